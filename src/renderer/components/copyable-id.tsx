@@ -9,7 +9,7 @@ interface CopyableIdProps {
   label: string;
   /** Shows only the beginning. */
   truncate?: boolean;
-  /** It stands in something that is clicked for another reason. */
+  /** Keeps the click from the element around it, which has another use for clicks. */
   stopPropagation?: boolean;
   className?: string;
 }

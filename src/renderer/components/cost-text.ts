@@ -1,6 +1,6 @@
 import { sumTokens, type ThreadCostEntry } from '@vorn/client-core/account/costs-slice';
 
-/** The smaller, the more decimals. */
+/** Writes an amount of dollars. Smaller amounts have more decimals. */
 export function formatCost(dollars: number): string {
   if (dollars === 0) return '$0';
   if (dollars >= 1) return `$${dollars.toFixed(2)}`;
@@ -14,7 +14,7 @@ export function formatTokens(count: number): string {
   return String(count);
 }
 
-/** How the cost of a response came about, in one line. */
+/** Describes in one line how the cost of a response came about. */
 export function costBreakdown(entries: readonly ThreadCostEntry[]): string {
   if (entries.length === 0) return '';
   const { inputTokens, outputTokens, cacheReadTokens, cacheWriteTokens } = sumTokens(entries);

@@ -16,18 +16,18 @@ interface IconChoice {
 interface IconPickerProps extends IconChoice {
   /** Draws the control that opens it. */
   trigger(props: { open: boolean; toggle(): void }): ReactNode;
-  /** The edge of the trigger on which it stands. */
+  /** The edge of the trigger with which the menu is aligned. */
   align?: 'left' | 'right';
 }
 
-/** Chooses a project's icon. */
+/** A menu that chooses a project's icon. */
 export function IconPicker({ trigger, align = 'left', ...choice }: IconPickerProps) {
   return (
     <Dropdown
       align={align}
       menuWidth={240}
       trigger={({ ref, open, toggle }) => (
-        // the control itself gets the focus back
+        // The control itself gets the focus back, not this element.
         <span ref={(around) => ref(around?.firstElementChild as HTMLElement | null)} className="contents">
           {trigger({ open, toggle })}
         </span>

@@ -1,6 +1,9 @@
 import { useStore } from '../store/app-store';
 
-/** The classes with which the window's columns open and close. While somebody drags an edge they follow the pointer. */
+/**
+ * Returns the classes that animate the window's columns when they open and close. While the user drags an edge, there
+ * is no animation: the columns follow the pointer.
+ */
 export const useLayoutMotion = () =>
   useStore((state) =>
     state.sidePanelResizing

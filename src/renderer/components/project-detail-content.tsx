@@ -16,13 +16,13 @@ interface ProjectDetailContentProps {
   description: string | null;
   /** The project's working directory on this machine. */
   workdir: string | null;
-  /** This machine. */
+  /** The kind and name of this machine. */
   workdirDevice: { kind: DeviceKind; title: string } | null;
   threadCount: number | null;
   updatedAt: string | null;
 }
 
-/** What the card beside a project's row says. */
+/** The content of the card beside a project's row. */
 export function ProjectDetailContent({
   name,
   icon,
@@ -63,7 +63,7 @@ export function ProjectDetailContent({
 
 const formatThreadCount = (count: number) => counted(count, 'thread');
 
-/** The same for a project of this session. Threads are counted while it shows, not for every row of a menu. */
+/** The same for a project of this session. Its threads are counted only while this is shown, not for every row of a menu. */
 export function ProjectDetails({ project }: { project: VProject }) {
   const { id, name, icon, description, devices, updatedAt } = project;
   const deviceId = useVornStore((state) => state.currentDeviceId);

@@ -5,7 +5,7 @@ import { ProjectIcon } from './project-icon';
 test.each([
   ['cloud-cog', 'lucide-cloud-cog'],
   ['building-2', 'lucide-building-2'],
-  ['folder_open', 'lucide-folder-open'], // none that projects are offered
+  ['folder_open', 'lucide-folder-open'], // not among the icons offered for projects
   ['waves', 'lucide-waves'], // has another name by now
   ['lucide-provider', 'lucide-box'],
   ['no-such-icon', 'lucide-box'],
@@ -13,6 +13,6 @@ test.each([
 ])('a project with the icon %s wears %s', async (icon, name) => {
   const { container } = await render(<ProjectIcon icon={icon} size={15} />);
   const svg = () => container.querySelector('svg');
-  expect(svg()?.getAttribute('width')).toBe('15'); // its place is kept while it is loaded
+  expect(svg()?.getAttribute('width')).toBe('15'); // an empty icon keeps the place while the icon is loaded
   await expect.poll(() => svg()?.classList.value).toContain(name);
 });

@@ -4,17 +4,17 @@ import { createStore } from 'zustand/vanilla';
 import { iconComponentName } from './ui/icons/icon-component-name';
 
 interface LoadedIcons {
-  /** Those that projects are offered, by id. */
+  /** The icons that are offered for projects, by id. */
   offered?: ReadonlyMap<string, LucideIcon>;
-  /** By the names of their components, with "Icon" after each. */
+  /** All icons by the names of their components, with "Icon" at the end. */
   all?: Readonly<Record<string, LucideIcon>>;
 }
 
-/** Icons are loaded when the first is asked for: the window must not wait for them. */
+/** Icons are loaded when the first one is needed, so that the window needn't wait for them. */
 const loadedIcons = createStore<LoadedIcons>(() => ({}));
 const loading: { [Set in keyof LoadedIcons]: Promise<void> } = {};
 
-/** What a project may wear, by id and in the order in which it is offered; undefined until it is loaded. */
+/** Returns the icons that are offered for projects, by id and in order, or undefined until they are loaded. */
 function offeredIcons() {
   loading.offered ??= import('./ui/icons/project-icons').then(({ PROJECT_ICONS }) =>
     loadedIcons.setState({ offered: PROJECT_ICONS }),

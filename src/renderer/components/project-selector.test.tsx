@@ -7,7 +7,7 @@ import { ProjectSelector } from './project-selector';
 
 const NAMES = ['Skerry Line', 'Pier office', 'Tide tables', 'Galley & bar', ' ', 'Map tiles'];
 
-/** Shows a selector of the first projects, and tells what is chosen there. */
+/** Shows a selector of the first projects. Returns what is chosen there. */
 async function showSelector(count: number, selectedProject?: VProject | null) {
   openTestWindow();
   const projects = NAMES.slice(0, count).map((name, index) => ({ id: `${index}`, name, devices: [] }) as never);
@@ -20,7 +20,7 @@ async function showSelector(count: number, selectedProject?: VProject | null) {
       onClose={() => chosen.push('closed')}
     />,
   );
-  onTestFinished(unmount); // before the session ends, of which cards beside the rows tell
+  onTestFinished(unmount); // unmounted before the session ends, which the cards beside the rows need
   return chosen;
 }
 

@@ -10,21 +10,21 @@ import { RichRow } from './ui/menus/rich-row';
 import { SearchableMenuList } from './ui/menus/searchable-menu-list';
 
 interface ProjectSelectorProps {
-  /** In the order in which they show. */
+  /** The projects in the order in which they are shown. */
   projects: readonly VProject[];
-  /** Null stands for no project; without it, nothing is ticked. */
+  /** The ticked project. Null ticks "no project", and undefined ticks nothing. */
   selectedProject?: VProject | null;
   onSelectProject(project: VProject | null): void;
   getDisplayTitle?(project: VProject): string;
-  /** So many projects need no search. */
+  /** There is a search field only for more projects than this. */
   searchThreshold?: number;
-  /** Of the projects, in pixels. */
+  /** The largest height of the list of projects, in pixels. */
   maxHeight?: number;
-  /** Instead of the enclosing menu's. */
+  /** Closes the menu, instead of the enclosing menu's own function. */
   onClose?(): void;
   noProjectLabel?: string;
   noProjectIcon?: ReactNode;
-  /** Several may be chosen at once; none stands for no project. Wins over `selectedProject`. */
+  /** For menus in which several projects can be ticked. An empty set ticks "no project". Replaces `selectedProject`. */
   selectedProjectIds?: ReadonlySet<string>;
   closeOnSelect?: boolean;
 }

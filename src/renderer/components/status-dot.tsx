@@ -3,7 +3,7 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { useVornStore } from '../store/session/session-scope';
 import { ThreadDot } from './ui/thread-dot';
 
-/** The dot of a thread of this session, which follows it. */
+/** The dot that shows the current state of a thread of this session. */
 export function StatusDot({ threadId, size }: { threadId: string; size?: 'default' | 'small' }) {
   const thread = useVornStore((state) => findThreadById(state, threadId));
   const isUnread = useVornStore((state) => selectThreadUnread(state, threadId));

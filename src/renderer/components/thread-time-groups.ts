@@ -7,7 +7,7 @@ export interface ThreadTimeGroup {
   threads: readonly VThread[];
 }
 
-/** Newest first, under headings that say how long ago the user last had to do with them. */
+/** Groups threads by how long ago the user last had to do with them. The newest come first. */
 export function groupThreadsByTime(threads: readonly VThread[], now = new Date()): ThreadTimeGroup[] {
   const groups = new Map<string, VThread[]>();
   for (const thread of sortByRecency(threads)) {

@@ -10,7 +10,7 @@ import { PdfThumbnail } from './pdf-thumbnail';
 import { type UploadStatus, uploadOverlay } from './upload-overlay';
 
 interface CardProps {
-  /** Half as large. */
+  /** Whether the card has half the usual size. */
   compact?: boolean;
   /** Without it, the card cannot be removed. */
   onRemove?(): void;
@@ -20,32 +20,32 @@ interface ImageProps extends CardProps {
   kind: 'image';
   src: string;
   alt?: string;
-  /** Absent once it is at the gateway. */
+  /** Absent once the image is at the gateway. */
   uploadStatus?: UploadStatus;
   onRetry?(): void;
-  /** The browser cannot draw it. */
+  /** Called when the browser can't draw the image. */
   onError?(): void;
-  /** The picture fills the window, or no longer does. */
+  /** Called when the picture begins or ceases to fill the window. */
   onOpenChange?(isOpen: boolean): void;
 }
 
 interface PasteProps extends CardProps {
   kind: 'paste';
-  /** Its place among the pasted texts, from 1. */
+  /** The number of this text among the pasted ones, from 1. */
   index: number;
 }
 
 interface FileProps extends CardProps {
   kind: 'file';
   name: string;
-  /** Where it lies on this machine. */
+  /** The file's path on this machine. */
   path?: string;
   subtitle?: string;
 }
 
 export type AttachmentCardProps = ImageProps | PasteProps | FileProps;
 
-/** The preview of one file, picture or pasted text that goes with a message. */
+/** The preview of a file, picture or pasted text that is sent with a message. */
 export function AttachmentCard(props: AttachmentCardProps) {
   const { compact = false, onRemove } = props;
   return (

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { AttachmentCard } from './attachment-card';
 import '../../styles/app.css';
 
-/** One page, red above and blue below. */
+/** A PDF with one page, whose upper half is red and whose lower half is blue. */
 const PDF = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
 2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
@@ -40,7 +40,7 @@ test('a PDF shows the upper square of its first page, and is read once', async (
 test.each([
   { name: 'scan.pdf', path: '/home/ada/damaged.pdf', badge: 'PDF' },
   { name: 'lost.pdf', path: '/home/ada/lost.pdf', badge: 'PDF' },
-  { name: 'photo.PNG', path: '/home/ada/photo.PNG', badge: 'PNG' }, // no main process serves it here
+  { name: 'photo.PNG', path: '/home/ada/photo.PNG', badge: 'PNG' }, // this test has no main process that could serve it
   { name: 'photo.PNG', badge: 'PNG' },
   { name: 'archive.tar.gz', badge: 'GZ' },
   { name: 'report.docx', badge: 'DOCX' },

@@ -7,15 +7,15 @@ interface ImageTileProps {
   /** Empty while there is nothing to show. */
   src: string;
   alt?: string;
-  /** Lies over the picture. */
+  /** Drawn over the picture. */
   overlay?: ReactNode;
-  /** The browser cannot draw it. */
+  /** Called when the browser can't draw the picture. */
   onError?(): void;
-  /** The picture fills the window, or no longer does. */
+  /** Called when the picture begins or ceases to fill the window. */
   onOpenChange?(isOpen: boolean): void;
 }
 
-/** A picture that fills its tile, and on a click the window. */
+/** A picture that fills its tile. A click shows it in the whole window. */
 export function ImageTile({ src, alt, overlay, onError, onOpenChange }: ImageTileProps) {
   const [isOpen, setIsOpen] = useState(false);
   const open = (next: boolean) => {

@@ -1,6 +1,6 @@
 const MAX_KEPT = 200;
 
-/** By path or address, the newest last. */
+/** Small pictures as data URLs, by the path or address of the original, the newest last. */
 const thumbnails = new Map<string, string>();
 
 export const keptThumbnail = (source: string) => thumbnails.get(source);

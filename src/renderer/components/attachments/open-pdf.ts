@@ -6,7 +6,7 @@ import qcmsUrl from 'pdfjs-dist/wasm/qcms_bg.wasm?url';
 
 GlobalWorkerOptions.workerSrc = workerUrl;
 
-/** Scanned pages need them. */
+/** Decoders for the image formats of scanned pages. */
 const DECODERS = new Map([
   ['jbig2.wasm', jbig2Url],
   ['openjpeg.wasm', openjpegUrl],
@@ -21,6 +21,6 @@ class Decoders {
   }
 }
 
-/** The caller destroys what it returns. The bytes are gone afterwards. */
+/** Opens a PDF. The caller must destroy the returned task. `bytes` can't be used afterwards. */
 export const openPdf = (bytes: Uint8Array) =>
   getDocument({ data: bytes, BinaryDataFactory: Decoders, useWorkerFetch: false, enableHWA: true });

@@ -5,13 +5,13 @@ import { keepThumbnail, keptThumbnail } from './kept-thumbnails';
 
 interface PictureProps {
   src: string;
-  /** The browser cannot draw it. */
+  /** Called when the browser can't draw the picture. */
   onError?(): void;
 }
 
 /**
- * A picture that covers its tile. Of one that the page itself holds, a small copy is drawn: nothing else in the window
- * could be drawn while the browser decodes a large one.
+ * A picture that covers its tile. For pictures that are in the page's memory, a small copy is made and shown: while the
+ * browser decodes a large one, it can draw nothing else in the window.
  */
 export const PictureThumbnail = (props: PictureProps) => <Picture key={props.src} {...props} />;
 
@@ -28,7 +28,7 @@ function Picture({ src, onError }: PictureProps) {
   return shown && <img src={shown} alt="" draggable={false} onError={onError} className="size-full object-cover" />;
 }
 
-/** One after the other: a transcript can show many. */
+/** Pictures are reduced one after the other, since a transcript can show many. */
 let last: Promise<unknown> = Promise.resolve();
 
 function shrink(src: string): Promise<string> {
@@ -40,5 +40,5 @@ function shrink(src: string): Promise<string> {
     return url;
   });
   last = next.catch(() => {});
-  return next.catch(() => src); // a drawing, or something that the browser says it cannot draw
+  return next.catch(() => src); // an SVG, or a file that the browser reports as undrawable
 }

@@ -1,6 +1,6 @@
 import { openPdf } from './open-pdf';
 
-/** Returns the upper, or left, square of the first page as the URL of a picture that is so many pixels wide. */
+/** Returns the upper (or left) square of the first page as an image URL. The image is `pixels` wide. */
 export async function renderFirstPage(bytes: Uint8Array, pixels: number): Promise<string> {
   const loading = openPdf(bytes);
   try {

@@ -6,7 +6,7 @@ export type UploadStatus = { status: 'uploading' } | { status: 'failed'; error: 
 
 const LAYER = 'rounded-large pointer-events-none absolute inset-0 flex items-center justify-center';
 
-/** Lies over a picture on its way to the gateway, if there is one yet. Clicks reach it, except on the button. */
+/** Returns what is drawn over a picture while it is uploaded, and after that has failed. Only its button takes clicks. */
 export function uploadOverlay(
   upload: UploadStatus | undefined,
   onRetry: (() => void) | undefined,

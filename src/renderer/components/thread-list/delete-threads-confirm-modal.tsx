@@ -10,7 +10,7 @@ interface DeleteThreadsConfirmModalProps {
   onCancel(): void;
 }
 
-/** Whole workspaces are deleted, so it tells of all that goes, as it is now. */
+/** Names all threads that will be deleted, since whole workspaces are. The list is updated while the dialog is open. */
 export function DeleteThreadsConfirmModal({ threadIds, onConfirm, onCancel }: DeleteThreadsConfirmModalProps) {
   const deleted = useVornStore(useStableSelector((state) => selectThreadsDeletedWith(state, threadIds)));
   const asked = new Set(threadIds);

@@ -2,7 +2,7 @@
 // biome-ignore-all lint/a11y/useFocusableInteractive: the grid keeps the focus, and names the row that the keys are at
 import type { ComponentProps } from 'react';
 
-/** Rows to tick, to those who hear them. It takes the keys for all of them. */
+/** A list of rows to tick, described to screen readers as a grid. It has the focus, and takes the keys for all rows. */
 export const Grid = ({ className = '', ...props }: ComponentProps<'div'>) => (
   <div
     role="grid"

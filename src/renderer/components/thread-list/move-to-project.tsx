@@ -6,7 +6,7 @@ import { useVornStore } from '../../store/session/session-scope';
 import { ProjectSelector } from '../project-selector';
 import type { ContextMenuItem } from '../ui/menus/context-menu';
 
-/** What a menu offers for these threads. Nothing while there is no project. */
+/** Returns the menu item that moves these threads to a project, or nothing while there are no projects. */
 export function moveToProject(threadIds: readonly string[], projects: readonly VProject[]): ContextMenuItem[] {
   if (projects.length === 0) return [];
   return [
@@ -26,7 +26,7 @@ interface ProjectsProps {
 }
 
 function Projects({ threadIds, projects, close }: ProjectsProps) {
-  /** Undefined where they differ. */
+  /** The project of all the threads. Undefined when they have different ones. */
   const projectId = useVornStore((state) => {
     const [first, ...others] = new Set(threadIds.map((id) => findThreadById(state, id)?.projectId ?? null));
     return others.length > 0 ? undefined : first;

@@ -24,13 +24,13 @@ import { GridCell, GridRow } from './grid';
 
 export const ROW_PX = 36;
 
-/** What all rows of a list share. They are thousands, so they subscribe to nothing themselves. */
+/** What all rows of a list share. A list may have thousands of rows, so they subscribe to nothing themselves. */
 export interface RowScopeValue {
   /** The rows are archived threads, which a click ticks. */
   variant: 'archive' | 'restore';
   devices: ReadonlyMap<string, DeviceCircleItem>;
   modelNames: ReadonlyMap<string, string>;
-  /** Of the last time the list was drawn. */
+  /** The actions as of the list's latest render. */
   actions: RefObject<{
     onClick(thread: VThread, event: MouseEvent): void;
     onToggleCheck(threadId: string, event: MouseEvent): void;
@@ -49,23 +49,23 @@ function useRowScope(): RowScopeValue {
 }
 
 export interface ProjectThreadRowProps {
-  /** The element's. */
+  /** The id of the row's element. */
   id: string;
   thread: VThread;
   isUnread: boolean;
   isChecked: boolean;
-  /** The row above in the same group is ticked, and the one below. */
+  /** Whether the rows above and below in the same group are ticked. */
   prevChecked: boolean;
   nextChecked: boolean;
-  /** The keys have reached it. */
+  /** Whether the arrow keys have reached the row. */
   isCurrent: boolean;
-  /** Its menu is open. */
+  /** Whether the row's menu is open. */
   hasMenu: boolean;
-  /** How long ago something happened in it, in a few characters. */
+  /** How long ago something happened in the thread, in a few characters. */
   age: string;
 }
 
-/** A thread on a page of its own width. */
+/** A row for a thread. It shows fewer columns in a narrow list. */
 export const ProjectThreadRow = memo(function ProjectThreadRow({
   id,
   thread,
@@ -97,7 +97,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
       aria-selected={isChecked}
       aria-label={thread.title || 'Untitled'}
       aria-description={about.filter(Boolean).join(', ')}
-      onPointerOver={() => setIsHovered(true)} // entering is not told of where a row comes up under a resting pointer
+      onPointerOver={() => setIsHovered(true)} // also fires when a row appears under a resting pointer
       onPointerLeave={() => setIsHovered(false)}
       onMouseDown={leaveFocus}
       onClick={(event) => actions.current.onClick(thread, event)}
@@ -126,7 +126,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
               <IconButton
                 icon={variant === 'archive' ? Archive : ArchiveRestore}
                 size="small"
-                tabIndex={-1} // keys find it in the menu
+                tabIndex={-1} // keyboard users find it in the row's menu
                 aria-label={variant === 'archive' ? 'Archive thread' : 'Restore thread'}
                 onClick={(event) => {
                   event.stopPropagation();
@@ -145,7 +145,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
 
 const FAINT = 'text-small text-faint group-aria-selected:text-muted tabular-nums';
 
-/** Stays as it is when the row is ticked: hundreds may be at once. */
+/** Not drawn anew when the row is ticked: hundreds of rows may be ticked at once. */
 const Details = memo(function Details({ thread, model }: { thread: VThread; model: string | null }) {
   const { devices } = useRowScope();
   const { messageCount, participants, modelId } = thread;
@@ -170,7 +170,7 @@ interface ThreadRowIndicatorProps {
   thread: VThread;
   isUnread: boolean;
   isChecked: boolean;
-  /** In place of the dot. */
+  /** Whether a checkbox is shown in place of the dot. */
   showsCheckbox: boolean;
   onToggleCheck(event: MouseEvent): void;
 }
@@ -187,7 +187,7 @@ function ThreadRowIndicator({ thread, isUnread, isChecked, showsCheckbox, onTogg
   );
 }
 
-/** On a touch screen nothing would bring the controls out. */
+/** On touch screens, the controls are always shown, since nothing can hover over the row. */
 const IS_TOUCHED = matchMedia('(pointer: coarse)').matches;
 
 const unknownDevice = (deviceId: string): DeviceCircleItem => ({
@@ -196,7 +196,7 @@ const unknownDevice = (deviceId: string): DeviceCircleItem => ({
   title: deviceId.slice(0, 8),
 });
 
-/** A press on a row doesn't bring the focus there, and takes it from a field above the list. */
+/** A press on a row doesn't focus the row, but takes the focus from a field above the list. */
 function leaveFocus(event: MouseEvent) {
   event.preventDefault();
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();

@@ -5,13 +5,13 @@ import { Dropdown } from '../ui/menus/dropdown';
 import { useMenuClose } from '../ui/menus/menu-close';
 
 interface SelectionActionBarProps {
-  /** Of what is ticked. Without any, there is no bar. */
+  /** The number of ticked threads. With 0, there is no bar. */
   count: number;
   actions: ContextMenuItem[];
   onClear(): void;
 }
 
-/** Floats above the end of the page, which is its nearest positioned ancestor. */
+/** Floats above the lower end of the page, which is its nearest positioned ancestor. */
 export function SelectionActionBar({ count, actions, onClear }: SelectionActionBarProps) {
   if (count === 0) return null;
   return (

@@ -39,12 +39,12 @@ const now = Date.now();
 interface Shown {
   count?: number;
   variant?: 'archive' | 'restore';
-  /** Of some threads, by their numbers. */
+  /** Further fields of some threads, by their numbers. */
   records?: Record<number, object>;
   answer?(call: GatewayCall): unknown;
 }
 
-/** Thread 1 is the latest. */
+/** Shows threads, of which thread 1 is the latest. */
 async function showThreads({ count = 6, variant = 'archive', records = {}, answer }: Shown = {}) {
   const thread = (number: number, fields?: object) =>
     testThread(number, 0, {
@@ -60,7 +60,7 @@ async function showThreads({ count = 6, variant = 'archive', records = {}, answe
   onTestFinished(unmount); // before the session ends
   return {
     ...window,
-    /** Another window archives it, and the gateway tells. */
+    /** Another window archives the thread, and the gateway reports it. */
     archiveElsewhere: (number: number) =>
       window.domain().upsertThread(thread(number, { archived: true, updated_at: timeOf(1) })),
   };
@@ -74,7 +74,7 @@ const act = async (action: string) => {
   await page.getByRole('button', { name: action, exact: true }).click();
 };
 const shiftClick = (number: number) => row(number).click({ modifiers: ['Shift'] });
-/** It is there while the pointer is. */
+/** Ticks a row. Its checkbox is there only while the pointer is on the row. */
 const tickBox = async (number: number) => {
   await row(number).hover();
   await row(number).getByRole('checkbox').click();

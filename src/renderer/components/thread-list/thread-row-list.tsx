@@ -34,23 +34,23 @@ import { ProjectThreadRow, ROW_PX, RowScope } from './project-thread-row';
 import { useRowKeys } from './use-row-keys';
 
 interface ThreadRowListProps {
-  /** As `groupThreadsByTime` makes them. */
+  /** Groups as `groupThreadsByTime` returns them. */
   groups: readonly ThreadTimeGroup[];
-  /** Archived threads are there to be restored. A click on these only ticks them. */
+  /** "restore" is for archived threads. A click on one of these only ticks it. */
   variant?: 'archive' | 'restore';
-  /** Stands there when there are none. */
+  /** Shown when there are no threads. */
   emptyText: string;
   onOpen?(thread: VThread): void;
-  /** What the button of a row does, if not just to archive or restore its thread. */
+  /** What a row's button does. By default, it archives or restores the thread. */
   onArchive?(thread: VThread): void;
 }
 
-/** Threads to open and to tick. The ticks end with the list. */
+/** A list of threads to open and to tick. When it is unmounted, no thread is ticked any more. */
 export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, onArchive }: ThreadRowListProps) {
   const isArchive = variant === 'archive';
   const listId = useId();
   const session = useSessionStore();
-  /** Hundreds may be ticked at once: that shows as soon as the window has time. */
+  /** Deferred, since hundreds may be ticked at once: the list shows that as soon as the window has time. */
   const shownTicks = useDeferredValue(useStore((state) => state.checkedThreadIds));
   const unread = useVornStore((state) => state.unackedSeqByThread);
   const devices = useVornStore(useStableSelector((state) => state.devices.map(toOrb)));
@@ -58,7 +58,7 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
   const now = useMinute();
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const [menuThreadId, setMenuThreadId] = useState<string | null>(null);
-  /** The thread last toggled by itself, and what became of it. */
+  /** The thread that was last toggled alone, and whether it was ticked then. */
   const anchor = useRef<{ id: string; checked: boolean }>(null);
   useEffect(() => {
     const { clearCheckedThreads } = useStore.getState();
@@ -75,7 +75,7 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
     useStore.getState();
   const archive = onArchive ?? (({ id }: VThread) => void (isArchive ? archiveThread(id) : restoreThread(id)));
 
-  /** With Shift, all from the last one to this one become what that has become. */
+  /** With Shift, gives all threads from the last toggled one to this one the state of the former. */
   const handleToggleCheck = (threadId: string, { shiftKey }: { shiftKey: boolean }) => {
     const { checkedThreadIds: checkedIds } = useStore.getState();
     const from = anchor.current;
@@ -150,7 +150,7 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
         onContextMenu={(event) => {
           const row =
             event.target === event.currentTarget && currentId && document.getElementById(elementIdOf(currentId));
-          if (row) openMenuAt(row, event); // the menu key asks what has the focus
+          if (row) openMenuAt(row, event); // the menu key opens the menu of the focused element, which is the list
         }}
       >
         {sections.map(({ label, parts }) => (
@@ -180,7 +180,7 @@ const toOrb = (device: VDevice): DeviceCircleItem => ({
   title: deviceTitle(device),
 });
 
-/** Both included. Null unless both are in the list. */
+/** Returns the ids from one thread to the other, both included, or null unless both are in the list. */
 function idsBetween(threads: readonly VThread[], one: string, other: string): string[] | null {
   const places = [one, other].map((id) => threads.findIndex((thread) => thread.id === id)).sort((a, b) => a - b);
   const [first = -1, last = -1] = places;
@@ -194,12 +194,12 @@ function openMenuAt(row: Element, event: MouseEvent) {
   row.dispatchEvent(new window.MouseEvent('contextmenu', { ...at, bubbles: true, cancelable: true }));
 }
 
-/** A part keeps its key when rows come in above the first that begins one. */
+/** Returns the key of a part. It stays the same when rows are added above the part. */
 function keyOf([first]: readonly VThread[]) {
   return first && beginsPart(first.id) ? first.id : 'first';
 }
 
-// What a row shows besides its thread, in one number: a list compares thousands of them at each change.
+// What a row shows besides its thread, as flags in one number: a list compares thousands of them at each change.
 const TICKED = 1;
 const UNREAD = 2;
 const CURRENT = 4;
@@ -208,7 +208,7 @@ const HAS_MENU = 8;
 interface PartProps {
   listId: string;
   threads: readonly VThread[];
-  /** One for each thread. */
+  /** The flags of each thread. */
   marks: readonly number[];
   isTickedAbove: boolean;
   isTickedBelow: boolean;
@@ -221,7 +221,7 @@ const Part = memo(
     const has = (index: number, mark: number) => (Number(marks[index]) & mark) !== 0;
     const isTicked = (index: number) =>
       index < 0 ? isTickedAbove : index === threads.length ? isTickedBelow : has(index, TICKED);
-    // The keys may have jumped to a row that nobody has come near.
+    // The keys may have jumped to a row that has not been near the view.
     const isDrawn = drawn === 'all' || marks.some((_, index) => has(index, CURRENT));
     return (
       <div ref={part} style={{ height: threads.length * ROW_PX }} className="[content-visibility:auto]">
@@ -241,7 +241,7 @@ const Part = memo(
             />
           ))
         ) : (
-          // One text, since a search may change thousands of names at once.
+          // The names in one text, since a search may change thousands of them at once.
           <p style={{ lineHeight: `${ROW_PX}px` }} className="overflow-hidden whitespace-pre">
             {drawn === 'names' && threads.map(({ title }) => title?.replace(/\s+/g, ' ') || 'Untitled').join('\n')}
           </p>

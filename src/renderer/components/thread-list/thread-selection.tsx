@@ -4,11 +4,11 @@ import { SelectionActionBar } from './selection-action-bar';
 import { type PrimaryAction, useSelectionActions } from './use-selection-actions';
 
 interface ThreadSelectionProps extends PrimaryAction {
-  /** All that the page has, whatever a search shows of them. */
+  /** All threads of the page, even those that a search hides. */
   threads: readonly VThread[];
 }
 
-/** The bar of a page on which threads are ticked. */
+/** The bar for the ticked threads of a page. */
 export function ThreadSelection({ threads, ...primary }: ThreadSelectionProps) {
   const count = useStore((state) => state.checkedThreadIds.size);
   const { actions, confirmModal } = useSelectionActions(primary, threads);

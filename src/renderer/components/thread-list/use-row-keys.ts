@@ -4,21 +4,21 @@ import { type FocusEvent, type KeyboardEvent, useState } from 'react';
 const PAGE_ROWS = 10;
 
 interface RowKeysOptions {
-  /** As they stand below one another. */
+  /** The threads in the order of their rows. */
   threads: readonly VThread[];
   onEnter(thread: VThread): void;
   onToggleCheck(threadId: string, event: KeyboardEvent): void;
-  /** Shift has been held on the way from one thread to another. */
+  /** Called when the user goes from one thread to another while holding Shift. */
   onExtend(from: string, to: string): void;
 }
 
-/** A list is one stop of the Tab key. It keeps the focus, and the arrow keys go from row to row. */
+/** Makes a list one stop of the Tab key. The list keeps the focus, and the arrow keys go from row to row. */
 export function useRowKeys({ threads, onEnter, onToggleCheck, onExtend }: RowKeysOptions) {
   const [isFocused, setIsFocused] = useState(false);
   const [last, setLast] = useState<{ id: string; index: number } | null>(null);
   const setCurrentId = (id: string) => setLast({ id, index: threads.findIndex((thread) => thread.id === id) });
 
-  /** Where the last one has gone, what has come up in its place. */
+  /** The index of the current row. If its thread is gone, the one that has taken its place is current. */
   const found = last && isFocused ? threads.findIndex(({ id }) => id === last.id) : -1;
   const index = found >= 0 ? found : Math.min(last?.index ?? 0, threads.length - 1);
   const current = isFocused ? threads[index] : undefined;

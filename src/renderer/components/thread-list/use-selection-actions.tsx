@@ -14,8 +14,8 @@ export interface PrimaryAction {
 }
 
 /**
- * What can be done with the ticked threads of a page. `threads` are all that it has, whatever a search shows of them: one
- * that another window takes away is ticked no longer.
+ * Returns the actions for the ticked threads of a page. `threads` are all threads of the page, even those that a search
+ * hides. Threads that disappear from it are unticked.
  */
 export function useSelectionActions(primary: PrimaryAction, threads: readonly VThread[]) {
   const checkedIds = useStore((state) => state.checkedThreadIds);

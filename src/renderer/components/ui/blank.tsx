@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 
 interface BlankProps {
   icon?: LucideIcon;
-  /** Below the text. */
+  /** A control below the text. */
   action?: ReactNode;
   children: ReactNode;
 }

@@ -1,14 +1,14 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 
 interface ErrorBoundaryProps {
-  /** Begins the line in the log. */
+  /** The beginning of the line in the log. */
   report: string;
-  /** Stands in the place of what can't be drawn. */
+  /** Shown in place of what can't be drawn. */
   fallback: ReactNode;
   children: ReactNode;
 }
 
-/** Contains what goes wrong while its children are drawn. Mounted anew, it tries again. */
+/** Catches errors while its children are drawn. Give it a new key to try again. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { hasFailed: boolean }> {
   override state = { hasFailed: false };
 

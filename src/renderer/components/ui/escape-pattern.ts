@@ -1,2 +1,2 @@
-/** For a text that stands for itself within a regular expression. */
+/** Escapes a text that a regular expression is to match literally. */
 export const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');

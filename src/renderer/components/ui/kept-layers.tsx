@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useContext, useLayoutEffect, useState } 
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
-/** Returns the ids that were active last, the latest first: what stays mounted, so that going back to it is instant. */
+/** Returns the ids that were active most recently, the latest first. Their layers stay mounted, to return at once. */
 export function useLatestActive(activeId: string | null, limit: number): readonly string[] {
   const [latest, setLatest] = useState<readonly string[]>([]);
   if (activeId === null || activeId === latest[0]) return latest;
@@ -11,22 +11,25 @@ export function useLatestActive(activeId: string | null, limit: number): readonl
   return next;
 }
 
-/** Always the same stores: for another value, React would look for its readers in all that the layer holds. */
+/**
+ * Whether the layer is shown. The context holds a store that never changes, since React would search the whole layer
+ * for readers of a new value.
+ */
 const ShownContext = createContext(createStore(() => true));
 
 /** False while a layer around the caller is hidden, and need not be kept current. */
 export const useIsShown = () => useStore(useContext(ShownContext));
 
 /**
- * One of several that lie in the same place. Hidden, it keeps its state and its scroll position, and costs no layout.
- * Siblings must not change their order: an element that moves within the page loses its scroll position.
+ * One of several layers in the same place. While hidden, it keeps its state and scroll position, and needs no layout.
+ * The order of the layers must not change: an element that moves within the page loses its scroll position.
  */
 export function KeptLayer({ isActive, children }: { isActive: boolean; children: ReactNode }) {
   const isShown = useIsShown() && isActive;
   const [shown] = useState(() => createStore(() => isShown));
   useLayoutEffect(() => shown.setState(isShown, true), [shown, isShown]);
-  // What is hidden so takes no focus, and assistive technology skips it; clipped, the empty box lets presses through.
-  // `inert` would do the same at the price of new styles for every element within.
+  // Content hidden in this way can't get the focus, and screen readers skip it. The clipping lets presses through the
+  // empty box. `inert` would do the same, but recomputes the styles of every element within.
   const look = isActive ? '' : '[clip-path:inset(50%)] [content-visibility:hidden]';
   return (
     <ShownContext value={shown}>

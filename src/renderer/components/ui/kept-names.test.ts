@@ -7,7 +7,7 @@ test('a group keeps its name while any of its members is left, and no two share 
   const [ab, c] = nameOf('ab', 'c') as [number, number];
   expect(nameOf('xab', 'cd')).toEqual([ab, c]);
   expect(nameOf('b', 'yd')).toEqual([ab, c]);
-  const [b, y, d] = nameOf('b', 'y', 'd'); // the first of two that were one has its name
+  const [b, y, d] = nameOf('b', 'y', 'd'); // the first part of a divided group keeps the name
   expect([b, y]).toEqual([ab, c]);
   expect([ab, c]).not.toContain(d);
   expect(nameOf('byd')).toEqual([ab]);

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 
 type SelectedEnds = [anchor: Text, anchorOffset: number, focus: Text, focusOffset: number];
 
-/** Keeps what the reader has selected: the browser gives it up in a piece of text that grows. */
+/** Keeps the reader's selection when the text within grows. The browser would drop it. */
 export class KeptSelection extends Component<{ children: ReactNode }> {
   override getSnapshotBeforeUpdate(): SelectedEnds | null {
     const selection = getSelection();

@@ -6,7 +6,7 @@ import { useHoverDetail } from './hover-details/use-hover-detail';
 import { ContextMenu, useContextMenu } from './menus/context-menu';
 import { Dropdown } from './menus/dropdown';
 
-/** Counts what the page holds: its elements, the listeners on what outlives a component, and the timers under way. */
+/** Counts what the page has: elements, listeners on objects that outlive a component, and running timers. */
 function watchPage() {
   const listeners = new Set<string>();
   const ids = new WeakMap<object, number>();

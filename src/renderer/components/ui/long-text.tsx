@@ -1,7 +1,7 @@
 import { type ClipboardEvent, memo, useMemo } from 'react';
 import { hasLongWord } from './long-word';
 
-/** What the browser lays out in some two milliseconds. */
+/** The browser lays out this many characters in about two milliseconds. */
 const SECTION_CHARS = 8000;
 const SECTION_LINES_RE = /^(?:.*\n){1000}/;
 
@@ -28,8 +28,8 @@ export const LongText = memo(function LongText({ text }: { text: string }) {
 });
 
 /**
- * Cuts after a line break, which then shows no line of its own, or within a line that is too long: there after the first of
- * `lineCuts` that it has, or else anywhere.
+ * Cuts a text after line breaks, which then add no line of their own. A line that is too long is cut after the first of
+ * `lineCuts` that it contains, or else anywhere.
  */
 export function cutIntoSections(text: string, lineCuts: readonly string[] = []): string[] {
   const sections: string[] = [];
@@ -46,10 +46,13 @@ export function cutIntoSections(text: string, lineCuts: readonly string[] = []):
   return sections;
 }
 
-/** A line that is cut takes many on the screen. Were too few expected, too many sections would seem near the view. */
+/**
+ * Estimates how many lines a section has on the screen: a long one wraps. With too low an estimate, too many sections
+ * would seem to be near the view.
+ */
 const countLines = (section: string) => Math.max(section.split('\n').length - 1, Math.ceil(section.length / 200));
 
-/** The browser would copy a line break for each section. */
+/** Copies the selected text as it is. The browser would add a line break for each section. */
 export function copyAsWritten(event: ClipboardEvent) {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0) : null;

@@ -1,7 +1,7 @@
 export const LONG_WORD_CHARS = 300;
 
-/** Only looked for where a word begins: elsewhere, each letter of the words before it would be tried. */
+/** Matches only where a word begins. Otherwise, each letter of the words before it would be tried. */
 const LONG_WORD_RE = new RegExp(`(?<!\\S)\\S{${LONG_WORD_CHARS}}`);
 
-/** In a text with such a word the letters stand apart (`letters-apart` in app.css), else the window may freeze. */
+/** Whether a text has a word so long that the window may freeze. Give it the class `letters-apart` then. */
 export const hasLongWord = (text: string) => LONG_WORD_RE.test(text);

@@ -3,8 +3,8 @@ import { isAbove } from './floating-layer';
 const TABBABLE = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]:not([contenteditable=false])';
 
 /**
- * Moves the focus as the Tab key does, but round and round within the given elements, or within what floats above them
- * once it is there. From outside it enters the last of them: the one that was opened.
+ * Moves the focus like the Tab key, but in a circle within the given elements, or within a layer above them if it is
+ * there. From outside, the focus enters the last element, which is the one that was opened.
  */
 export function moveFocusWithin(elements: readonly Element[], backwards: boolean) {
   const opened = elements.at(-1);
@@ -31,13 +31,13 @@ function tabStopsOf(element: Element): HTMLElement[] {
 }
 
 /**
- * For something that takes the focus while it is open, to call before it goes: gives the focus back unless it has
- * moved on.
+ * Gives the focus back when something closes that had taken it, unless the focus has moved elsewhere. Call it before
+ * that is removed.
  */
 export function giveFocusBack(from: Element | null, to: Element | null | undefined) {
   const focused = document.activeElement;
   if (!(to instanceof HTMLElement) || !focused) return;
-  // The menus of what goes, which go with it, may have the focus; a dialog above keeps it.
+  // The focus may be in a menu of `from`, which closes with it. A dialog above keeps the focus.
   const isInItsMenus = isAbove(focused, from) && !focused.closest('[role=dialog]');
   if (focused === document.body || from?.contains(focused) || isInItsMenus) to.focus({ preventScroll: true });
 }

@@ -1,12 +1,12 @@
 import { useCallback, useState } from 'react';
 
-/** Above and below what is visible. */
+/** How far above and below the visible area an element counts as near. */
 const NEAR = '1000px 0px';
 
 const callbacks = new WeakMap<Element, (isNear: boolean) => void>();
 let observer: IntersectionObserver | undefined;
 
-/** One observer serves the window: a transcript may hold hundreds of images. Returns what ends the watch. */
+/** Watches an element. All share one observer, since a transcript may have hundreds of images. Returns what ends that. */
 function watch(element: Element, onChange: (isNear: boolean) => void) {
   observer ??= createObserver();
   callbacks.set(element, onChange);
@@ -17,7 +17,7 @@ function watch(element: Element, onChange: (isNear: boolean) => void) {
   };
 }
 
-/** Apart from `watch`: a function made there would keep the first element, and with it its whole thread, for ever. */
+/** Not within `watch`: a function made there would keep the first element, and its whole thread, in memory for ever. */
 const createObserver = () =>
   new IntersectionObserver(
     (entries) => {

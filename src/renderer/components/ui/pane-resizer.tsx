@@ -3,10 +3,10 @@ import { usePointerResize } from './use-pointer-resize';
 
 interface PaneResizerProps {
   label: string;
-  /** The element whose edge the pane lies at. */
+  /** The element at whose edge the pane is. */
   row: RefObject<HTMLElement | null>;
   edge: 'left' | 'right';
-  /** Pixels. `onResize` keeps what it is given within the bounds. */
+  /** In pixels. `onResize` must keep its value between `min` and `max`. */
   width: number;
   min: number;
   max: number;

@@ -4,18 +4,18 @@ import { Dot } from './dot';
 type ThreadState = Pick<VThread, 'status' | 'suspendedReason'>;
 
 interface ThreadDotProps {
-  /** Without a thread the dot's room stays empty. */
+  /** Without a thread, the dot's space stays empty. */
   thread: ThreadState | null | undefined;
   isUnread: boolean;
   size?: 'default' | 'small';
 }
 
-/** Tells whether a thread waits for the person, failed, runs, or has news. */
+/** A dot that shows whether a thread waits for the user, has failed, is running, or has news. */
 export function ThreadDot({ thread, isUnread, size }: ThreadDotProps) {
   return <Dot size={size} {...(thread && lookOf(thread, isUnread))} />;
 }
 
-/** The same in words, for those who don't see the dot. */
+/** Returns the same in words, for people who don't see the dot. */
 export const threadStateText = (thread: ThreadState, isUnread: boolean) => lookOf(thread, isUnread).text;
 
 function lookOf({ status, suspendedReason }: ThreadState, isUnread: boolean) {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 const OUTCOME_MS = 2000;
 
-/** Copies texts, and tells for two seconds what became of the last one. */
+/** Copies texts, and says for two seconds whether that succeeded. */
 export function useCopy() {
   const [outcome, setOutcome] = useState<{ kind: 'copied' | 'refused' } | null>(null);
   useEffect(() => {

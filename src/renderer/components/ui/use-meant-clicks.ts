@@ -1,9 +1,9 @@
 import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'react';
 
-/** What has come up under a resting pointer takes clicks after so long. */
+/** How long after a change of the layout a pointer that hasn't moved must wait until its clicks count. */
 const REST_MS = 500;
 
-/** Drops clicks that were meant for what stood in the place before, which `layout` tells. A double click counts once. */
+/** Ignores clicks that were meant for what was there before `layout` changed. Of a double click, only the first counts. */
 export function useMeantClicks(layout: unknown) {
   const changedAt = useRef(Number.NEGATIVE_INFINITY);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change counts

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** The time, by which rows tell their age. */
+/** Returns the current time, updated every minute. */
 export function useMinute() {
   const [now, setNow] = useState(() => new Date());
   useEffect(() => {

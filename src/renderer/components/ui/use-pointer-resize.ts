@@ -1,6 +1,6 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 
-/** Whoever drags a pane narrower than this wants it closed. */
+/** A pane that is dragged narrower than this is closed. */
 const CLOSE_THRESHOLD_PX = 100;
 
 interface PointerResizeOptions {
@@ -9,7 +9,7 @@ interface PointerResizeOptions {
   /** Returns the width for a pointer at `clientX`. */
   measure(container: DOMRect, clientX: number): number;
   currentWidth: number;
-  /** Once a frame at most; the last width always comes. */
+  /** Called at most once for each frame. The last width is always reported. */
   onResize(px: number): void;
   onClose(): void;
   onDraggingChange?(dragging: boolean): void;
@@ -17,15 +17,15 @@ interface PointerResizeOptions {
 
 interface Drag {
   container: DOMRect;
-  /** Between the pointer and the edge, so that the edge does not jump to the pointer. */
+  /** The distance between the pointer and the edge, so that the edge doesn't jump to the pointer. */
   offset: number;
   pending: number | null;
   frame: number;
-  /** Gives the pointer back to what lies under it. */
+  /** Ends the capture of the pointer. */
   release(): void;
 }
 
-/** For the handle at the edge of a pane. */
+/** Returns the handlers for the handle at the edge of a pane. */
 export function usePointerResize(options: PointerResizeOptions) {
   const [dragging, setDragging] = useState(false);
   const drag = useRef<Drag>(null);

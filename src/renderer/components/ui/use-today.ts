@@ -1,9 +1,9 @@
 import { useSyncExternalStore } from 'react';
 
-/** Timers stand still while the machine sleeps, which may be over midnight. */
+/** How often the date is checked. One timer until midnight isn't enough, since timers stop while the machine sleeps. */
 const LOOK_EVERY_MS = 60_000;
 
-/** The day that it is. At midnight, what says "Today" or "Tomorrow" is drawn again. */
+/** Returns the current date. Its users are drawn again at midnight, when "Today" and "Tomorrow" change. */
 export const useToday = () => useSyncExternalStore(subscribe, () => new Date().toDateString());
 
 function subscribe(onChange: () => void) {

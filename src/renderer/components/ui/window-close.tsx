@@ -3,10 +3,10 @@ import { IconButton } from './controls/icon-button';
 
 const isDrawn = !desktopBridge.hasTitleBar;
 
-/** What lies along the window's top edge leaves so many pixels free at its right end. */
+/** The width that bars at the window's top edge leave free at their right end. */
 export const WINDOW_CLOSE_AREA_PX = isDrawn ? 36 : 0;
 
-/** Above every screen, where windows have no title bar to close them by. */
+/** A close button above every screen, for windows without a title bar. */
 export function LinuxWindowClose() {
   if (!isDrawn) return null;
   const close = () => desktopBridge.closeWindow().catch((error) => console.error('[window] it was not closed:', error));

@@ -18,9 +18,9 @@ interface ButtonProps extends ComponentProps<'button'> {
   icon?: LucideIcon;
   variant?: keyof typeof VARIANTS;
   hotkey?: string;
-  /** Its work is under way: it keeps its width and the focus, and ignores clicks. */
+  /** Whether the button's action is running. The button then keeps its width and the focus, and ignores clicks. */
   busy?: boolean;
-  /** What it says then, instead of covering its label with the spinner. */
+  /** The label while the button is busy. Without it, a spinner covers the usual label. */
   busyLabel?: string;
 }
 
@@ -36,7 +36,7 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const { look, key } = VARIANTS[variant];
-  const isCovered = busy && !Icon && !busyLabel; // the spinner has no place of its own
+  const isCovered = busy && !Icon && !busyLabel; // there is no other place for the spinner
   return (
     <button
       type="button"
@@ -49,7 +49,7 @@ export function Button({
     >
       {Icon && (busy ? <Spinner size={10} tone="current" className="m-px" /> : <Icon size={12} strokeWidth={2} />)}
       {busyLabel ? (
-        // Both labels have their room, so that the button keeps its width.
+        // Both labels take up space, so that the button keeps its width.
         <span className={`grid min-w-0 *:col-start-1 *:row-start-1 *:min-w-0 ${Icon ? '' : 'justify-items-center'}`}>
           <span aria-hidden={busy} className={busy ? 'invisible' : ''}>
             {children}

@@ -7,7 +7,7 @@ interface CheckboxProps extends Omit<ComponentProps<'button'>, 'onChange' | 'chi
   onChange(event: MouseEvent): void;
 }
 
-/** For lists whose rows do something else, too: what is around it hears nothing of a click. */
+/** A checkbox for rows that are clickable themselves. Its clicks don't reach them. */
 export function Checkbox({ checked, onChange, className = '', ...rest }: CheckboxProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a native one tells of no held keys, and looks different everywhere

@@ -12,7 +12,7 @@ const OUTCOMES = {
 
 interface CopyIconButtonProps extends Pick<ComponentProps<typeof IconButton>, 'size' | 'className'> {
   text: string;
-  /** Where it isn't plain what a click copies. */
+  /** For places where it isn't obvious what is copied. */
   label?: string;
   placement?: ComponentProps<typeof Tooltip>['placement'];
 }

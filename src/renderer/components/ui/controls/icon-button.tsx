@@ -20,7 +20,7 @@ interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
   icon: LucideIcon;
   'aria-label': string;
   size?: keyof typeof SIZE_TIERS;
-  /** The class of its corners. */
+  /** The class that rounds the button's corners. */
   rounded?: string;
   variant?: keyof typeof VARIANT_CLASSES;
   iconClassName?: string;

@@ -6,7 +6,7 @@ const TONE = {
   onError: 'bg-black/20',
 };
 
-/** In a control it is hidden from screen readers: the control itself has `aria-keyshortcuts`. */
+/** Shows a key. In a control, hide it from screen readers: the control itself has `aria-keyshortcuts`. */
 export function KeyChip({ tone = 'default', children }: { tone?: keyof typeof TONE; children: ReactNode }) {
   return (
     <kbd

@@ -3,11 +3,11 @@ import type { LucideIcon } from 'lucide-react';
 interface MeterProps {
   icon: LucideIcon;
   label: string;
-  /** May be over 100; undefined while nobody knows. */
+  /** May exceed 100. Undefined while it isn't known. */
   percent: number | undefined;
 }
 
-/** How much of something is used. */
+/** Shows how much of something is used. */
 export function Meter({ icon: Icon, label, percent }: MeterProps) {
   const value = percent === undefined ? '-' : `${Math.floor(percent)}%`;
   const filled = Math.min(Math.max(percent ?? 0, 0), 100);

@@ -5,10 +5,10 @@ import { Spinner } from './spinner';
 interface SendButtonProps {
   onClick(): void;
   disabled?: boolean;
-  /** What it began is under way. */
+  /** Whether what the button began is still running. */
   busy?: boolean;
   variant?: keyof typeof VARIANTS;
-  /** In place of the variant's own, which also tells the key. */
+  /** Replaces the variant's own tooltip, which also shows the key. */
   tooltip?: string;
   tooltipPlacement?: TooltipPlacement;
 }

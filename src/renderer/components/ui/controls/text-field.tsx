@@ -69,7 +69,7 @@ export function SearchInput({ value, onChange, className = '', ...rest }: Search
           type="button"
           aria-label="Clear"
           onClick={({ currentTarget }) => {
-            (currentTarget.previousElementSibling as HTMLInputElement).focus(); // the button goes with the text
+            (currentTarget.previousElementSibling as HTMLInputElement).focus(); // the button disappears with the text
             onChange('');
           }}
           className="rounded-medium text-dim duration-hover hover:text-highlight absolute right-1 flex size-6 items-center justify-center transition-colors"

@@ -2,17 +2,17 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 
 
 interface TitleFieldProps {
   title: string;
-  /** What was typed earlier and is not stored yet. */
+  /** Text that was typed earlier and is not saved yet. */
   typed?: string;
   onType?(text: string): void;
   'aria-label'?: string;
-  /** Null when the old title stays. */
+  /** Called at the end of the editing, with the new title, or null when the old one stays. */
   onEnd(text: string | null, isByKey: boolean): void;
-  /** Stands before the title. */
+  /** Drawn before the title. */
   children?: ReactNode;
 }
 
-/** Takes the row's place, with the letters where they were. A press anywhere else only ends it. */
+/** A field for a new title. It replaces the row, with the letters in the same place. A press elsewhere only ends this. */
 export function TitleField({
   title,
   typed = title,
@@ -22,7 +22,7 @@ export function TitleField({
   children,
 }: TitleFieldProps) {
   const field = useRef<HTMLInputElement>(null);
-  /** It may change meanwhile, and must not come back where the user has typed nothing. */
+  /** The title at the beginning. If it changes meanwhile, the old one must not come back when the user has typed nothing. */
   const [before] = useState(title);
   const end = (text: string | null, isByKey: boolean) => onEnd(text === before ? null : text, isByKey);
   useEffect(() => {
@@ -48,7 +48,7 @@ export function TitleField({
         onChange={({ currentTarget }) => onType?.(currentTarget.value)}
         onKeyDown={takeKey}
         onBlur={({ currentTarget }) => {
-          if (document.hasFocus()) end(currentTarget.value, false); // else the window has lost it, not the field
+          if (document.hasFocus()) end(currentTarget.value, false); // else the window has lost the focus, not the field
         }}
         className="text-highlight min-w-0 flex-1 outline-none"
       />

@@ -9,7 +9,7 @@ interface ToggleProps extends Omit<ComponentProps<'button'>, 'value' | 'onChange
   value: boolean;
   onChange?(value: boolean): void;
   size?: keyof typeof SIZES;
-  /** Without it, only a picture of the value, for a row that takes the click itself. */
+  /** If false, the switch only shows the value, for a row that takes the click itself. */
   interactive?: boolean;
 }
 

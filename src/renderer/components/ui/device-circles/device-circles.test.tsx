@@ -27,7 +27,7 @@ const scene = (props: Parameters<typeof DeviceCircles>[0]) => (
     <DeviceCircles {...props} />
   </div>
 );
-/** The names that are not hidden from anyone, in their order. */
+/** Returns the names of the orbs that screen readers can find, in order. */
 const shown = () =>
   [...document.querySelectorAll('[role=group] [aria-label]:not([aria-hidden=true])')].map((orb) => orb.ariaLabel);
 
@@ -67,10 +67,10 @@ test('fans out under the pointer, names the orb there once all have settled, and
   await page.getByRole('button').hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent(/online/);
   tooltips.disconnect();
-  expect(new Set(placesOfBadge)).toEqual(new Set(['-28px'])); // which it takes once all have settled
+  expect(new Set(placesOfBadge)).toEqual(new Set(['-28px'])); // its place once the animation has ended
   expect(shown()).toEqual(['a · online', 'b · online', 'c · online', 'd · online']);
 
-  // The roster changes meanwhile: nobody moves, and everyone tells the truth.
+  // The devices change meanwhile: no orb moves, but all show the current state.
   await screen.rerender(scene({ devices: [{ ...d, status: 'offline' }, a, c], max: 1 }));
   expect(shown()).toEqual(['a · online', 'b · online', 'c · online', 'd · offline']);
   await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });

@@ -9,28 +9,28 @@ import { useArrivals } from './use-arrivals';
 
 interface DeviceCirclesProps {
   devices: readonly DeviceCircleItem[];
-  /** Comes first; its `id` is the device's. */
+  /** The device of the first orb. Its `id` is the device's. */
   currentDevice?: Omit<DeviceCircleItem, 'deviceId'> | null;
   /** The most orbs shown while the row is folded, the current device's included. */
   max?: number;
-  /** The surface that the row lies on. */
+  /** The class of the surface behind the row. */
   bgClassName?: string;
-  /** Nobody can tell now what the devices do. */
+  /** Whether the devices' state can't be known now. */
   connectionUnknown?: boolean;
   onDeviceClick?(deviceId: string, title: string): void;
   onCurrentDeviceClick?(deviceId: string, title: string): void;
-  /** Those that run the thread's tools now. */
+  /** The devices that are running the thread's tools now. */
   activeDeviceIds?: ReadonlySet<string>;
 }
 
-/** A thread's devices. Those beyond `max` fan out of a badge while the pointer is there. */
+/** A thread's devices as a row of orbs. Those beyond `max` are under a badge, and fan out while the pointer is there. */
 export function DeviceCircles(props: DeviceCirclesProps) {
   const { currentDevice, bgClassName = 'bg-card-subtle' } = props;
   const [fan, setFan] = useState(FOLDED);
   const [fanOut] = useState(() => new FanOut(setFan));
   useEffect(() => () => fanOut.stop(), [fanOut]);
 
-  /** What was there when the row unfolded stays in its place until it is folded again. */
+  /** The devices at the time when the row unfolded. They keep their places until it is folded again. */
   const [held, setHeld] = useState<Required<Pick<DeviceCirclesProps, 'devices' | 'max'>> | null>(null);
   if (held && fan.phase === 'folded') setHeld(null);
   const current = { devices: props.devices, max: props.max ?? 5 };
@@ -45,11 +45,11 @@ export function DeviceCircles(props: DeviceCirclesProps) {
   const shownIds = devices.slice(0, shownCount).map(({ id }) => id);
   const { arrivals, ghostCount } = useArrivals(shownIds, hiddenCount, fan.phase === 'folded');
 
-  /** The last orb looks chosen as it takes the place of the badge, under the pointer, until another one is. */
+  /** Whether the last orb looks hovered: it replaces the badge under the pointer. Ends when another orb is hovered. */
   const [hasEmphasis, setHasEmphasis] = useState(false);
   const row = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    // One that the pointer was on before it could be chosen looks so from now on.
+    // An orb that was under the pointer before the row was open looks hovered from now on.
     if (fan.phase === 'open' && row.current?.querySelector('[role=button]:hover')) setHasEmphasis(false);
   }, [fan.phase]);
   const firstHidden = useRef<HTMLElement>(null);
@@ -77,7 +77,7 @@ export function DeviceCircles(props: DeviceCirclesProps) {
       aria-label="Devices"
       onPointerLeave={() => fanOut.collapse(hiddenCount)}
       onBlur={({ currentTarget, relatedTarget }) => {
-        // An orb that was clicked gives the focus up, and the pointer is still there.
+        // An orb that is clicked gives up the focus while the pointer is still on it.
         if (!currentTarget.contains(relatedTarget) && !currentTarget.matches(':hover')) fanOut.collapse(hiddenCount);
       }}
       className="isolate inline-flex shrink-0"

@@ -10,5 +10,5 @@ export const DEVICE_ICONS: Record<DeviceKind, LucideIcon> = {
   server: Server,
 };
 
-/** A disk where no device is known. */
+/** Returns a disk when no device is known. */
 export const deviceIconFor = (device?: VDevice | null) => (device ? DEVICE_ICONS[deviceKindFor(device)] : HardDrive);

@@ -6,7 +6,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** What the row shows, with the time since the last mark at which it came to show it. */
+/** Records each change of the row, with the time since the last mark. */
 function watch() {
   const seen: string[] = [];
   let start = 0;

@@ -1,8 +1,8 @@
-// Hidden orbs leave the badge one after another, ever quicker, and come home the other way round. The last one never
-// travels: it and the badge take each other's place.
+// Hidden orbs leave the badge one after another, faster and faster, and return in the opposite order. The last one
+// doesn't travel: it and the badge fade into each other.
 
 const SLOWDOWN = 0.75;
-/** An orb's way out of the badge. */
+/** How long an orb takes to leave the badge. */
 export const GROW_MS = 150 * SLOWDOWN;
 export const MORPH_IN_MS = 70 * SLOWDOWN;
 export const MORPH_OUT_MS = 120 * SLOWDOWN;
@@ -10,26 +10,26 @@ const STAGGER_MS = 100 * SLOWDOWN;
 const REVEAL_SPAN_MS = 250 * SLOWDOWN;
 const SPAWN_ACCEL = 1.6;
 
-/** From the first of so many orbs to the last. */
+/** Returns the time between the departures of the first and the last orb. */
 export const spawnSpan = (count: number) => Math.min(Math.max(count - 1, 0) * STAGGER_MS, REVEAL_SPAN_MS);
 
 export function spawnDelay(index: number, count: number) {
   return count > 1 ? spawnSpan(count) * (1 - (1 - index / (count - 1)) ** SPAWN_ACCEL) : 0;
 }
 
-/** When an orb sets off home, `from` being how many are out. */
+/** Returns when an orb starts to return. `from` is the number of orbs that are out. */
 export function collapseDelay(index: number, from: number, count: number) {
   return from > 0 ? Math.max(0, spawnDelay(from - 1, count) - spawnDelay(index, count)) : 0;
 }
 
-/** The badge is back first, where the last orb has replaced it. */
+/** If the last orb has replaced the badge, the badge returns before the other orbs do. */
 export const morphBackDelay = (from: number, count: number) => (from >= count - 1 ? MORPH_OUT_MS : 0);
 
 export interface FanState {
   phase: 'folded' | 'expanding' | 'open' | 'collapsing';
   /** How many orbs have left the badge. */
   departed: number;
-  /** How many had when the row began to fold. */
+  /** How many had left it when the row began to fold. */
   collapseFrom: number;
 }
 
@@ -41,7 +41,7 @@ export class FanOut {
 
   constructor(private readonly onChange: (state: FanState) => void) {}
 
-  /** Also from the middle of folding: what is still out stays out. */
+  /** Unfolds the row, even while it is folding: orbs that are still out stay out. */
   expand(count: number) {
     this.stop();
     const departed = Math.min(this.state.departed, count - 1);

@@ -12,7 +12,7 @@ import {
 import type { Arrival } from './use-arrivals';
 
 const OVERLAP = -8;
-/** No advance at all: the orb lies under the next one, or under the badge. */
+/** The margin that cancels the orb's width: the orb lies under the next one, or under the badge. */
 const PARKED = -28;
 
 const slide = (delay: number) =>
@@ -20,16 +20,16 @@ const slide = (delay: number) =>
 const fade = (duration: number, delay = 0) => `opacity ${duration}ms ease-out ${delay}ms`;
 
 interface OrbPlace {
-  /** In the row, from 0. */
+  /** The orb's index in the row. */
   position: number;
-  /** Among the hidden orbs; null for one that always shows. */
+  /** The orb's index among the hidden orbs. Null for one that is always shown. */
   rank: number | null;
   hiddenCount: number;
   arrival: Arrival | undefined;
   fan: FanState;
 }
 
-/** Where an orb is and how it gets there, and the same for its status dot, which shows only while the orb rests. */
+/** Returns the styles for an orb's place and its way there, and for its status dot, which shows only while it rests. */
 export function orbLook({ position, rank, hiddenCount, arrival, fan }: OrbPlace): {
   orb: CSSProperties;
   dot: CSSProperties;
@@ -72,7 +72,7 @@ function hiddenOrb(rank: number, count: number, { phase, departed, collapseFrom 
   const isExpanded = phase === 'expanding' || phase === 'open';
   const homeward = collapseDelay(rank, collapseFrom, count) + morphBackDelay(collapseFrom, count);
   if (rank === count - 1) {
-    // It changes places with the badge.
+    // The last orb and the badge replace each other.
     return {
       isParked: phase === 'folded' || phase === 'expanding',
       isInvisible: !isExpanded,
@@ -92,7 +92,7 @@ function hiddenOrb(rank: number, count: number, { phase, departed, collapseFrom 
   };
 }
 
-/** Its place changes only where nothing is seen to move. */
+/** Returns the style of the badge. It changes its place only while that can't be seen. */
 export function badgeLook({ phase }: FanState, hiddenCount: number): CSSProperties {
   const isGhost = hiddenCount === 0;
   return {

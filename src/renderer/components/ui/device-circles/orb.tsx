@@ -11,13 +11,13 @@ interface OrbProps {
   ref?: Ref<HTMLElement>;
   item: DeviceCircleItem;
   look: ReturnType<typeof orbLook>;
-  /** Each orb lies over the next. */
+  /** The z-index. Each orb lies over the next one. */
   order: number;
-  /** Of the row, for an orb that the badge hides. */
+  /** The row's phase, for an orb that the badge can hide. */
   hiddenPhase?: FanState['phase'];
   isEmphasized?: boolean;
   isBusy?: boolean;
-  /** Orbs or the badge are on their way. */
+  /** Whether orbs or the badge are moving. */
   isMoving: boolean;
   bgClassName: string;
   connectionUnknown: boolean;
@@ -90,13 +90,13 @@ export function Orb({
   );
 }
 
-/** Tints lie over the surface: what is beneath an orb must not show through. */
+/** Tints are gradients over the surface colour, so that nothing beneath an orb shows through. */
 const HOVERED = 'text-highlight bg-linear-to-r from-surface-active to-surface-active';
 const HOVERED_IN_GROUP =
   'group-hover:text-highlight group-hover:bg-linear-to-r group-hover:from-surface-active group-hover:to-surface-active';
 
 function activateOrbClick(event: MouseEvent<HTMLElement>, activate: () => void) {
-  if (event.detail > 0) event.currentTarget.blur(); // a pointer leaves no focus ring behind
+  if (event.detail > 0) event.currentTarget.blur(); // so that a click leaves no focus ring
   activate();
 }
 

@@ -17,11 +17,11 @@ export interface DeviceCircleItem {
   kind: DeviceKind;
   title: string;
   status?: 'online' | 'idle' | 'offline';
-  /** It cannot take work. */
+  /** Whether the device can't take work. */
   toolless?: boolean;
 }
 
-/** The devices that could go on with a thread, but for the one that it runs on. */
+/** Returns the devices that could continue a thread, except the one on which it runs. */
 export function rosterCircleItems(
   allDevices: readonly VDevice[],
   currentDeviceId: string | null | undefined,
@@ -40,7 +40,7 @@ export function rosterCircleItems(
   }));
 }
 
-/** As the device that comes first, whose orb has the device's own id. */
+/** Returns the item for the row's first device, whose id is the device's own. */
 export function circleItemFor(device: VDevice): Omit<DeviceCircleItem, 'deviceId'> {
   return {
     id: device.deviceId,

@@ -6,17 +6,17 @@ const SLACK_MS = 50;
 /** An orb that comes into view while the row is at rest, as when a device goes online. */
 export interface Arrival {
   order: number;
-  /** How many come together. */
+  /** How many orbs arrive together. */
   total: number;
-  /** Still under the badge, and unseen. */
+  /** Whether the orb is still hidden under the badge. */
   isParked: boolean;
-  /** It takes the place of the badge, which is needed no more. */
+  /** Whether it replaces the badge, which is no longer needed. */
   fades: boolean;
 }
 
 const NONE: ReadonlyMap<string, Arrival> = new Map();
 
-/** Also answers the number on a badge that lingers to fade out, or 0. */
+/** Returns the orbs that are arriving, and the number on a badge that is fading out, or 0. */
 export function useArrivals(shownIds: readonly string[], hiddenCount: number, isFolded: boolean) {
   const [arrivals, setArrivals] = useState(NONE);
   const [ghostCount, setGhostCount] = useState(0);
@@ -61,7 +61,7 @@ export function useArrivals(shownIds: readonly string[], hiddenCount: number, is
   useLayoutEffect(() => onRoster(), [shown, hiddenCount, isFolded]);
 
   const setOff = useEffectEvent((ids: readonly string[]) => {
-    document.body.getBoundingClientRect(); // now they are where they start from
+    document.body.getBoundingClientRect(); // forces a layout, so that the orbs start from their present places
     change(ids, (arrival) => ({ ...arrival, isParked: false }));
     after(spawnSpan(ids.length) + Math.max(GROW_MS, MORPH_IN_MS) + SLACK_MS, () => change(ids, () => null));
   });

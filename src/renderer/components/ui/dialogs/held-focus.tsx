@@ -3,13 +3,13 @@ import { isAbove } from '../floating-layer';
 import { giveFocusBack } from '../move-focus';
 
 /**
- * A dialog has the focus while it is open, whatever asks for it beneath, and gives it back in the end. As the first
- * child this learns who had it before a field of the content takes it.
+ * Keeps the focus in a dialog while it is open, whatever asks for it beneath, and gives it back at the end. Must be the
+ * dialog's first child, to learn what had the focus before a field of the content takes it.
  */
 export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) {
-  /** Effects may end and start again while the dialog stays, as strict mode makes them. */
+  /** The element that had the focus when the effect last ended. In strict mode, effects end and start again. */
   const own = useRef<HTMLElement>(null);
-  /** The card's own reference is gone by the time that a dialog closes around this. */
+  /** A copy of the card's reference, which is already empty when the dialog closes. */
   const held = useRef<HTMLDivElement>(null);
   useEffect(() => {
     held.current = card.current;
@@ -20,7 +20,7 @@ export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) 
     const hold = ({ target, relatedTarget: field }: FocusEvent) => {
       if (!card.current || !isAbove(card.current, target as Element)) return;
       card.current.focus();
-      // Whoever is typing goes on in the same place.
+      // If the focus was in a field, it returns there.
       if (field instanceof HTMLElement && !isAbove(card.current, field)) field.focus();
     };
     document.addEventListener('focusin', hold);

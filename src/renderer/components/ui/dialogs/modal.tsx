@@ -8,14 +8,14 @@ interface ModalProps {
   /** Asks the owner to unmount the dialog, which it may refuse. */
   onClose(): void;
   width?: number;
-  /** On Cmd+Enter and Ctrl+Enter. */
+  /** Called on Cmd+Enter and Ctrl+Enter. */
   onConfirm?(): void;
   /** The id of the element that titles the dialog. */
   labelledBy?: string;
   cardClassName?: string;
-  /** Without it the content manages its own space and scrolling. */
+  /** If false, the content has its own padding and scrolling. */
   padded?: boolean;
-  /** Keeps the dialog and its keys, unseen. */
+  /** Makes the dialog invisible. It still takes all keys. */
   hidden?: boolean;
   children: ReactNode;
 }
@@ -55,9 +55,9 @@ export function Modal({
       aria-labelledby={labelledBy}
       onMouseDown={(event) => {
         const pressed = event.target as Node;
-        // Menus that were opened within the card are drawn elsewhere, and are no backdrop either.
+        // Menus opened from the card are drawn outside of it, and don't belong to the backdrop either.
         if (card.current?.contains(pressed) || !event.currentTarget.contains(pressed)) return;
-        event.preventDefault(); // the press would take the focus from where it goes back to
+        event.preventDefault(); // the press would otherwise take the focus from the element that gets it back
         onClose();
       }}
       className={`z-dialog fixed inset-0 flex flex-col items-center bg-black/40 px-8 ${hidden ? 'pointer-events-none opacity-0' : ''}`}

@@ -14,7 +14,7 @@ export function FindBar() {
   const [isOpen, setIsOpen] = useState(false);
   const [query, setQuery] = useState('');
   useEffect(() => {
-    adoptHighlightStyles(document); // while the page is small: every element gets its styles anew
+    adoptHighlightStyles(document); // early, since this computes the styles of every element anew
     const open = () => setIsOpen(true);
     const { onMenuFind, onMenuFindNext, onMenuFindPrevious } = desktopBridge;
     const removals = [onMenuFind(open), onMenuFindNext(open), onMenuFindPrevious(open)];

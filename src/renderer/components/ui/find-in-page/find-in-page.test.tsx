@@ -82,7 +82,7 @@ test.each([
 });
 
 test('brings a word of a row that was never laid out into view, and keeps it there', async () => {
-  // Each row turns out to be six times as high as it seemed.
+  // Each row turns out to be six times as high as estimated.
   const rows = Array.from({ length: 200 }, (_, n) => `<div class="row"><p style="height: 300px">Row ${n}.</p></div>`);
   const main = show(`<style>.row { content-visibility: auto; contain-intrinsic-size: auto 50px }</style>
     <div id="scroller" style="height: 400px; overflow-y: auto; overflow-anchor: none">${rows.join('')}</div>`);
@@ -150,7 +150,7 @@ test('gives up a query that is typed on, without reading the page anew', async (
   const search = new PageSearch(({ query, count }) => found.push(`${query}: ${count}`));
   search.search('o');
   await vi.waitFor(() => expect(found).toEqual(['o: 40000']));
-  lines.append('word'); // which is read later
+  lines.append('word'); // this is read later
   search.search('wo');
   search.search('wor');
   search.search('sword');

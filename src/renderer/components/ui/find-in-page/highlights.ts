@@ -16,15 +16,15 @@ function highlightSheet(): CSSStyleSheet {
   return sheet;
 }
 
-/** The document's rules reach no text in shadow roots, where diffs are. */
+/** Adds the styles of matches to the document or a shadow root. The document's own don't reach the roots of diffs. */
 export function adoptHighlightStyles(root: DocumentOrShadowRoot) {
   if (!root.adoptedStyleSheets.includes(highlightSheet())) root.adoptedStyleSheets.push(highlightSheet());
 }
 
-/** Each painted match costs time whenever the page changes. */
+/** How many matches are painted. Each costs time whenever the page changes. */
 const MAX_PAINTED = 500;
 
-/** Paints over the page without touching its elements. Of very many matches, those around the active one. */
+/** Highlights matches without changing the page's elements. If there are too many, only those around the active one. */
 export function paintMatches(matches: readonly Match[], active: number) {
   const start = Math.max(0, active - MAX_PAINTED / 2);
   const nearest = matches.slice(start, start + MAX_PAINTED);
@@ -32,7 +32,7 @@ export function paintMatches(matches: readonly Match[], active: number) {
   const current = matches[active];
   if (!current) return void CSS.highlights.delete(ACTIVE_HIGHLIGHT);
   const highlight = new Highlight(toStaticRange(current));
-  highlight.priority = 1; // the other one lies there too
+  highlight.priority = 1; // above the highlight of all matches
   CSS.highlights.set(ACTIVE_HIGHLIGHT, highlight);
 }
 

@@ -1,10 +1,10 @@
-/** The longest that work goes on without letting the page answer its user. */
+/** How long work may continue before the page can react to its user. */
 const TURN_MS = 8;
 
 /** Paces long work: `if (pace.isDue()) await pace.rest()` between its steps. */
 export interface Pace {
   isDue(): boolean;
-  /** Never comes back once the work is no longer wanted. */
+  /** Lets the page react. Never resolves if the work is no longer wanted. */
   rest(): Promise<void>;
 }
 

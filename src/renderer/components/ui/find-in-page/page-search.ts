@@ -3,23 +3,23 @@ import { createPace } from './pace';
 import { type CollectedText, collectText, FIND_EXCLUDE_ATTR, findMatches, isVisible, type Match } from './page-text';
 import { parentOf, scrollRangeIntoView } from './scrolling';
 
-/** An answer that streams in changes the page all the time: its text is read again so often at most. */
+/** The shortest time between two readings of the page's text, which changes all the time while an answer streams in. */
 const REFRESH_MS = 500;
-/** After so many frames without a move, the rows around a match have got their height. */
+/** After this many frames without a move, the rows around a match have their final height. */
 const CALM_FRAMES = 3;
 
 export interface Found {
   query: string;
   count: number;
-  /** The place of the current match, from 0. */
+  /** The index of the current match. */
   current: number;
 }
 
 export const NOTHING_FOUND: Found = { query: '', count: 0, current: 0 };
 
 /**
- * The search through the page while the find bar is open. The page's text is read in the background, again whenever it
- * changes, and each query searches what was read last: typing on ends the query before, and never the reading.
+ * Searches the page while the find bar is open. The page's text is read in the background, and again whenever it
+ * changes. Each query searches the text that was read last. A new query aborts the one before, but not the reading.
  */
 export class PageSearch {
   private query = '';
@@ -40,10 +40,10 @@ export class PageSearch {
     void this.find();
   }
 
-  /** To the next match or the one before, round and round. */
+  /** Goes to the next or previous match. After the last one, the first follows. */
   step(by: 1 | -1) {
     const { query, current } = this.found;
-    if (query !== this.query) return; // what it finds will show itself
+    if (query !== this.query) return; // the new query will show its first match itself
     this.show(current + by, by);
   }
 
@@ -84,9 +84,9 @@ export class PageSearch {
     this.finding = new AbortController();
     const pace = createPace(this.finding.signal);
     const { text, query } = this;
-    if (!text) return; // it follows once the page was read
+    if (!text) return; // the search follows once the page has been read
     const matches = await findMatches(text, query, pace);
-    await pace.rest(); // painting is a turn of its own
+    await pace.rest(); // painting takes its own turn
 
     const isNew = query !== this.found.query;
     const last = this.matches[this.found.current];
@@ -126,7 +126,7 @@ export class PageSearch {
 
 const isExcluded = (node: Node) => (node instanceof Element ? node : parentOf(node))?.closest(`[${FIND_EXCLUDE_ATTR}]`);
 
-/** Text may have changed since it was read, and may turn out to be hidden. */
+/** Whether a match still exists and can be seen. Its text may have changed since it was read, or turn out to be hidden. */
 function isStanding({ startContainer, endContainer, startOffset, endOffset }: Match) {
   const parent = parentOf(startContainer);
   return (
@@ -139,7 +139,7 @@ function isStanding({ startContainer, endContainer, startOffset, endOffset }: Ma
   );
 }
 
-/** The first match from the top of what is read, in the middle of the window; or else the first of all. */
+/** Returns the index of the first match in or below the view, judged by the middle of the window, or else 0. */
 function firstInView(matches: readonly Match[]) {
   const top = document.caretPositionFromPoint(innerWidth / 2, 60)?.offsetNode;
   const isBelow = ({ startContainer }: Match) =>
@@ -154,13 +154,13 @@ function firstInView(matches: readonly Match[]) {
   return low < matches.length ? low : 0;
 }
 
-/** The node itself, or the host of the shadow tree that it is in. */
+/** Returns the node, or the host of the shadow tree in which it is. */
 function inDocument(node: Node): Node {
   const root = node.getRootNode();
   return root instanceof ShadowRoot ? inDocument(root.host) : node;
 }
 
-/** Rows get their real height only near the view, and then push the match away. */
+/** Scrolls until the match stays in view: rows get their real height only near the view, and then move it away. */
 async function keepInView(match: Match, signal: AbortSignal) {
   const range = new Range();
   range.setStart(match.startContainer, match.startOffset);

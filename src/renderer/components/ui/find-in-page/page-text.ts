@@ -24,19 +24,19 @@ const BLOCK_TAGS = new Set(
 
 interface Segment {
   node: Text;
-  /** Where its text begins in the whole. */
+  /** The offset in the whole text at which this node begins. */
   start: number;
 }
 
 export interface CollectedText {
-  /** What the page says, with a line end wherever blocks meet. */
+  /** The text of the page, with a line feed between blocks. */
   text: string;
   segments: Segment[];
-  /** Everything that was entered. */
+  /** The shadow roots that were read. */
   shadowRoots: ShadowRoot[];
 }
 
-/** The ends of a match, as a static range takes them. */
+/** The ends of a match, in the form of a static range. */
 export interface Match {
   startContainer: Text;
   startOffset: number;
@@ -44,13 +44,13 @@ export interface Match {
   endOffset: number;
 }
 
-/** What stands between nodes that are still to be read. */
+/** Marks between the nodes that are still to be read. */
 const BOUNDARY = Symbol('boundary');
 const END_OF_UNSEEN = Symbol('end of unseen');
 
 /**
- * Reads the page as it is seen. Rows outside the view have no styles yet, and making them takes seconds in a long
- * conversation: these are read as they stand, and `isVisible` tells about a match in them once it is reached.
+ * Reads the visible text of the page. Rows outside the view have no styles yet, and computing them takes seconds in a
+ * long conversation. So all their text is read, and `isVisible` decides about a match when the user comes to it.
  */
 export async function collectText(root: Node, pace: Pace): Promise<CollectedText> {
   const pieces: string[] = [];
@@ -60,7 +60,7 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
   let isAtBoundary = true;
   let isUnseen = false;
 
-  /** The next one comes last. */
+  /** The nodes that are still to be read, the next one last. */
   const ahead: (Node | symbol)[] = [root];
   const append = (text: string) => {
     pieces.push(text);
@@ -92,7 +92,7 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
       if (!isUnseen) {
         if (!isVisible(next)) continue;
         const { contentVisibility } = getComputedStyle(next);
-        if (contentVisibility === 'hidden') continue; // a conversation that is kept for later
+        if (contentVisibility === 'hidden') continue; // a hidden conversation that is kept mounted
         if (contentVisibility === 'auto' && isOutsideWindow(next)) {
           isUnseen = true;
           ahead.push(END_OF_UNSEEN);
@@ -120,7 +120,7 @@ function isOutsideWindow(element: Element) {
   return bottom < 0 || top > innerHeight || right < 0 || left > innerWidth;
 }
 
-/** Finds the words as they were typed, in either case, with any white space between them. */
+/** Returns an expression that finds the words in upper or lower case, with any white space between them. */
 function queryPattern(query: string): RegExp | null {
   const words = query.trim();
   if (!words) return null;

@@ -1,6 +1,6 @@
 const SCROLLING = /auto|scroll|overlay/;
 
-/** A text that shows only its beginning has `data-collapsed`, and opens when it is scrolled. */
+/** Whether the element can scroll. So can a folded text, which has `data-collapsed` and unfolds when it is scrolled. */
 function isScroller(element: Element) {
   const { overflowX, overflowY } = getComputedStyle(element);
   return (
@@ -10,7 +10,7 @@ function isScroller(element: Element) {
   );
 }
 
-/** The nearest one around the element, also around the shadow tree that it is in. */
+/** Returns the nearest scrollable element around this one, even outside of its shadow tree. */
 export function scrollParentOf(element: Element): Element | null {
   const parent = parentOf(element);
   return !parent || isScroller(parent) ? parent : scrollParentOf(parent);
@@ -22,7 +22,7 @@ export function parentOf(node: Node): Element | null {
   return node.parentElement;
 }
 
-/** Centres the range in every box that does not show all of it. Answers whether anything had to move. */
+/** Centres the range in every box that doesn't show all of it. Returns whether anything had to move. */
 export function scrollRangeIntoView(range: Range): boolean {
   const { startContainer: start } = range;
   const origin = start instanceof Element ? start : parentOf(start);

@@ -2,7 +2,7 @@ import { createContext, useContext, useEffect, useMemo, useRef, useState } from 
 
 const RESET_DELAY_MS = 200;
 
-/** Previews that lie side by side: once one has waited out its delay, its neighbours open at once. */
+/** A group of neighbouring previews. Once the pointer has waited for one of them, the others open without a delay. */
 export interface HoverGroupState {
   hasHoveredLongEnough: boolean;
   setHasHoveredLongEnough(hasHovered: boolean): void;
@@ -13,7 +13,7 @@ export const HoverStateContext = createContext<HoverGroupState | null>(null);
 /** Null outside any group. */
 export const useHoverState = () => useContext(HoverStateContext);
 
-/** A group that forgets 200 ms after the pointer has left its area, which gets the two handlers. */
+/** Makes a group for an area, which gets the two handlers. The delay applies again 200 ms after the pointer has left it. */
 export function useHoverGroupState() {
   const [hasHoveredLongEnough, setHasHoveredLongEnough] = useState(false);
   const reset = useRef<ReturnType<typeof setTimeout>>(undefined);

@@ -17,26 +17,26 @@ interface TooltipProps {
   disabled?: boolean;
   /** Milliseconds of rest before the card opens. */
   delay?: number;
-  /** The anchor is running text: the card attaches to the line that the pointer came in on. */
+  /** For an anchor in running text. The card is attached to the line at which the pointer came in. */
   inline?: boolean;
-  /** A pointer that came while the tooltip was disabled opens it as soon as it is enabled. */
+  /** If the pointer came while the tooltip was disabled, the card opens as soon as it is enabled. */
   openOnEnable?: boolean;
-  /** The anchor moves by itself; the card follows its `data-tooltip-anchor`, or else its first child. */
+  /** For an anchor that moves. The card follows its child with `data-tooltip-anchor`, or else its first child. */
   followAnchor?: boolean;
   children: ReactNode;
 }
 
-/** A stay of the pointer on the anchor. Once a press or a change of `disabled` has spent it, no card shows until the next. */
+/** One stay of the pointer on the anchor. After a press or a change of `disabled`, no card is shown until the next stay. */
 interface Visit {
   anchor: HTMLElement;
-  /** Where the pointer came in. */
+  /** The height at which the pointer came in. */
   y: number;
   isSpent: boolean;
 }
 
 /**
- * Pages hold thousands of tooltips, and one of them is open: timers, positioning and the card are mounted only while
- * the pointer is on the anchor.
+ * Shows a card while the pointer rests on its children. Pages have thousands of tooltips, so timers, positioning and
+ * the card are mounted only while the pointer is there.
  */
 export function Tooltip(props: TooltipProps) {
   const [visit, setVisit] = useState<Visit | null>(null);
@@ -47,7 +47,7 @@ export function Tooltip(props: TooltipProps) {
       ref={hotkey ? (anchor) => tellShortcut(anchor, hotkey) : undefined}
       className={props.inline ? undefined : 'inline-flex'}
       onPointerEnter={({ currentTarget: anchor, target, clientY: y }) => {
-        // Dialogs and menus that the anchor opened are no part of it.
+        // Events also come from dialogs and menus that the anchor has opened. They don't count.
         if (anchor.contains(target as Node)) setVisit({ anchor, y, isSpent: false });
       }}
       onPointerLeave={() => setVisit(null)}
@@ -59,7 +59,7 @@ export function Tooltip(props: TooltipProps) {
   );
 }
 
-/** The shortcut belongs to the control, also while no card shows. */
+/** Tells screen readers the shortcut of the control, even while no card is shown. */
 function tellShortcut(anchor: HTMLElement | null, hotkey: string) {
   const control = anchor?.querySelector('button, a');
   control?.setAttribute('aria-keyshortcuts', ariaKeyshortcuts(hotkey) ?? '');
@@ -140,7 +140,7 @@ function Card({
 const movingPart = (anchor: Element) =>
   anchor.querySelector('[data-tooltip-anchor]') ?? anchor.firstElementChild ?? anchor;
 
-/** The part of running text that lies on the line of the point. */
+/** Returns the part of the running text in the line at which the pointer came in. */
 function lineAt({ anchor, y }: Visit) {
   const line = [...anchor.getClientRects()].findIndex(({ top, bottom }) => top <= y && y <= bottom);
   return {

@@ -86,7 +86,7 @@ test('the first detail of a group waits, its neighbours replace it at once, and 
   await rest(350);
   expect(shown()).toEqual([]);
   await hover('first');
-  expect(shown()).toEqual([]); // the group has forgotten
+  expect(shown()).toEqual([]); // the delay applies again
 });
 
 test('a suppressed detail hides, and stays away', async () => {

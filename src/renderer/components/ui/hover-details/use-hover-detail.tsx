@@ -18,10 +18,10 @@ const GAP = 8;
 
 type Side = 'left' | 'right';
 
-/** On which side details open when both have room. */
+/** The side on which details open if both have room. */
 export const DetailSideContext = createContext<Side>('right');
 
-/** Hides the one detail that the window shows. */
+/** Hides the open detail. A window shows only one. */
 let activeClose: (() => void) | null = null;
 
 interface DetailPosition {
@@ -31,8 +31,8 @@ interface DetailPosition {
 }
 
 /**
- * A card beside a row, once the pointer has rested on it. The row gets `anchorRef` and the handlers, and renders `popup`
- * within itself, so that the card and the gap before it count as part of the row.
+ * Shows a card beside a row once the pointer has rested on the row. The row gets `anchorRef` and the handlers, and
+ * renders `popup` within itself, so that the card and the gap before it count as part of the row.
  */
 export function useHoverDetail(
   content: ReactNode,
@@ -46,7 +46,7 @@ export function useHoverDetail(
   const [hovered, setHovered] = useState(false);
   const [shown, setShown] = useState(false);
   const anchorRef = useRef<HTMLButtonElement & HTMLDivElement>(null);
-  /** Runs out to show the card while the pointer rests, and to hide it once the pointer has left. */
+  /** Shows the card after a rest of the pointer, or hides it after the pointer has left. */
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const hide = useCallback(() => {

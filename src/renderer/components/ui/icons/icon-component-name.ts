@@ -1,4 +1,4 @@
-/** "folder-open" is the icon set's FolderOpen. */
+/** Returns the name of an icon's component: `FolderOpen` for "folder-open". */
 export function iconComponentName(id: string): string {
   return id
     .split(/[-_\s]+/)

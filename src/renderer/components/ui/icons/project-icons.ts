@@ -199,7 +199,7 @@ import {
   Zap,
 } from 'lucide-react';
 
-/** What a project may carry, in the order in which it is offered. Many: whoever needs them loads this file later. */
+/** The icons that are offered for projects, in order. They are many, so this file is loaded only when it is needed. */
 export const PROJECT_ICONS: ReadonlyMap<string, LucideIcon> = new Map([
   ['server', Server],
   ['database', Database],

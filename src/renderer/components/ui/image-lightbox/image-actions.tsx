@@ -30,7 +30,7 @@ interface ImageActionButtonProps {
   onAct(): Promise<void>;
 }
 
-/** Shows for a while how it went. */
+/** A button that shows for a moment whether its action has succeeded. */
 function ImageActionButton({ label, icon, onAct }: ImageActionButtonProps) {
   const [state, setState] = useState<'idle' | 'done' | 'failed'>('idle');
   const reset = useRef<ReturnType<typeof setTimeout>>(undefined);

@@ -10,7 +10,7 @@ const EXT_BY_MIME = new Map([
   ['image/bmp', 'bmp'],
 ]);
 
-/** As a PNG, the one format that every application takes. */
+/** Copies an image as a PNG, the only format that every application accepts. */
 export async function copyImageToClipboard(src: string) {
   const image = await readImage(src);
   const png = image.type === 'image/png' ? image : await encodePng(src);
@@ -25,7 +25,7 @@ export async function downloadImage(src: string, nameCandidate?: string) {
   link.click();
 }
 
-/** The candidate, when it ends like a file's name. */
+/** Returns the candidate if it ends like a file name, or else a name for the type. */
 export function imageFilename(mimeType: string, candidate = '') {
   if (/\.[a-z\d]{1,5}$/i.test(candidate)) return candidate;
   return `image.${EXT_BY_MIME.get(mimeType) ?? /^image\/([a-z\d-]+)$/.exec(mimeType)?.[1] ?? 'png'}`;

@@ -21,8 +21,8 @@ async function open(width: number, src = `data:image/svg+xml,${encodeURIComponen
   const { rerender } = await render(viewer);
   const image = page.getByRole('img').element() as HTMLImageElement;
   await loaded;
-  await new Promise((resolve) => setTimeout(resolve)); // the viewer hears of it after this test
-  await rerender(viewer); // and has taken it in
+  await new Promise((resolve) => setTimeout(resolve)); // the viewer gets the event after this test
+  await rerender(viewer); // so that the viewer has drawn the change
   return { image, layer: page.getByRole('dialog').element() };
 }
 
@@ -73,7 +73,7 @@ test('shows the natural size on a double click, and pans there without closing',
     layer.dispatchEvent(new PointerEvent('pointermove', { ...at(10 - by, 10), ...pointer }));
     layer.dispatchEvent(new PointerEvent('pointerup', { ...at(10 - by, 10), ...pointer }));
     expect(layer.scrollLeft - scrollLeft).toBe(by);
-    layer.scrollTo(0, 0); // where the image leaves the corner free
+    layer.scrollTo(0, 0); // so that the image doesn't cover the corner
     layer.dispatchEvent(new MouseEvent('click', at(10, 10)));
   };
   await drag(5);

@@ -12,7 +12,7 @@ interface ImageLightboxProps {
   onClose(): void;
 }
 
-/** One image over the whole window. */
+/** Shows an image over the whole window. */
 export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
   const zoom = useImageZoom();
   const { containerRef: layer, imgRef, zoomedWidth } = zoom;

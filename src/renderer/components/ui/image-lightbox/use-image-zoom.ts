@@ -2,7 +2,7 @@ import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, 
 
 const MIN_SCALE = 1 / 32;
 const MAX_SCALE = 32;
-/** A press that travels farther pans, and is no click. */
+/** A press that moves farther than this pans the image, and is no click. */
 const DRAG_CLICK_SLOP_PX = 4;
 const WHEEL_RATE = 0.005;
 const MAX_WHEEL_DELTA = 80;
@@ -20,7 +20,7 @@ interface Anchor {
 export function useImageZoom() {
   const containerRef = useRef<HTMLDivElement>(null);
   const imgRef = useRef<HTMLImageElement>(null);
-  /** Against the natural size; null fits the image into the window. */
+  /** The scale relative to the natural size. Null fits the image into the window. */
   const [scale, setScale] = useState<number | null>(null);
   const [naturalWidth, setNaturalWidth] = useState(0);
   const [pannable, setPannable] = useState(false);

@@ -13,7 +13,7 @@ interface PlainItem {
   icon?: ReactNode;
   onClick?(): void;
   disabled?: boolean;
-  /** A destructive action. */
+  /** Whether the action is destructive. */
   danger?: boolean;
   hotkey?: string;
 }
@@ -21,7 +21,7 @@ interface PlainItem {
 interface Item extends PlainItem {
   divider?: false;
   submenu?: PlainItem[];
-  /** Gets the menu's close function. Wins over `submenu`. */
+  /** Draws the submenu. Gets the menu's close function. Replaces `submenu`. */
   submenuContent?(close: () => void): ReactNode;
   submenuWidth?: number;
 }
@@ -40,19 +40,19 @@ export interface ContextMenuState {
   items: ContextMenuItem[];
 }
 
-/** A button that was pressed by a key tells of no pointer. */
+/** Returns where to open the menu. A button that was pressed by a key has no pointer, so its menu opens below it. */
 function placeOf({ type, detail, clientX, clientY, currentTarget }: MouseEvent) {
   if (type !== 'click' || detail > 0) return { x: clientX, y: clientY };
   const { left, bottom } = currentTarget.getBoundingClientRect();
   return { x: left, y: bottom };
 }
 
-/** The owner renders a `ContextMenu` while there is a state. */
+/** Holds the state of a context menu. The owner renders a `ContextMenu` while `contextMenu` isn't null. */
 export function useContextMenu() {
   const [contextMenu, setContextMenu] = useState<ContextMenuState | null>(null);
   const showContextMenu = useCallback((event: MouseEvent, items: ContextMenuItem[]) => {
     event.preventDefault();
-    event.stopPropagation(); // the innermost owner alone shows its menu
+    event.stopPropagation(); // only the innermost owner shows its menu
     setContextMenu({ ...placeOf(event), items });
   }, []);
   const hideContextMenu = useCallback(() => setContextMenu(null), []);
@@ -90,7 +90,7 @@ export function ContextMenu({ items, x, y, onClose }: ContextMenuProps) {
 const keepInside = (start: number, size: number, room: number) =>
   start + size > room ? Math.max(MARGIN, room - size - MARGIN) : start;
 
-/** The rows of an item list, also for a menu that opens elsewhere than at the pointer. */
+/** The rows of a context menu. Menus that open elsewhere use them, too. */
 export function ContextMenuItems({ items, onClose }: { items: ContextMenuItem[]; onClose(): void }) {
   // biome-ignore-start lint/suspicious/noArrayIndexKey: an entry is known by its place alone
   return items.map((item, index) => {

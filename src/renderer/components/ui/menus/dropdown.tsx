@@ -32,7 +32,7 @@ const triggerStyles = {
 };
 
 interface TriggerProps {
-  /** For the trigger's element. */
+  /** Must be set on the trigger's element. */
   ref: RefCallback<HTMLElement>;
   open: boolean;
   toggle(): void;
@@ -46,10 +46,10 @@ export interface DropdownProps<Value> {
   label?(value: Value): ReactNode;
   onSelect?(value: Value): void;
   triggerLabel?: string;
-  /** Says what is chosen here, where the trigger shows only the choice. A trigger of one's own has its own name. */
+  /** Names what is chosen here, since the default trigger shows only the choice. A custom trigger has its own name. */
   'aria-label'?: string;
   variant?: keyof typeof triggerStyles;
-  /** Of the panel, against the trigger's width. */
+  /** The panel's width as a multiple of the trigger's. */
   widthScale?: number;
   /** In pixels; "auto" lets the panel hug its content. */
   menuWidth?: number | 'auto';
@@ -65,15 +65,15 @@ export interface DropdownProps<Value> {
   menuClassName?: string;
   /** Shown instead of options; rows in it close the menu through `useMenuClose`. */
   children?: ReactNode;
-  /** Called on every request, also when nothing changes. */
+  /** Called at every request to open or close, even if nothing changes. */
   onOpenChange?(open: boolean): void;
 }
 
-/** A trigger with a menu: `options` to choose one from, or as `children` whatever rows a screen needs. */
+/** A trigger with a menu. The menu offers `options` to choose from, or any other rows as `children`. */
 export function Dropdown<Value>(props: DropdownProps<Value>) {
   const { trigger, onOpenChange } = props;
   const [open, setOpen] = useState(false);
-  const latest = useRef(open); // a trigger that was rendered earlier still toggles rightly
+  const latest = useRef(open); // so that an outdated `toggle` still works
   const anchor = useRef<HTMLElement>(null);
   const ref = useCallback((element: HTMLElement | null) => {
     anchor.current = element;
@@ -187,7 +187,7 @@ function Panel<Value>({
     refs.setFloating(panel.current);
   }, [refs, anchor]);
 
-  /** Rows that pass under a resting pointer are not hovered. */
+  /** While the menu scrolls, rows that pass under a resting pointer are not hovered. */
   const [isScrolling, setIsScrolling] = useState(false);
   const { hoverState, ...hoverArea } = useHoverGroupState();
   return (

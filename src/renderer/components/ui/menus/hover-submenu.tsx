@@ -11,15 +11,15 @@ const MARGIN = 8;
 interface HoverSubmenuProps {
   trigger: ReactNode;
   popover: ReactNode;
-  /** Of the trigger's wrapper. */
+  /** The class of the element around the trigger. */
   className?: string;
-  /** Given by an owner that keeps the state itself. */
+  /** For owners that keep the state themselves. */
   open?: boolean;
   onOpenChange?(open: boolean): void;
   closeDelayMs?: number;
   gap?: number;
   placement?: Placement;
-  /** Of the panel, in pixels; otherwise its content decides, within a menu's usual bounds. */
+  /** The panel's width in pixels. By default, it depends on the content, within the usual limits of a menu. */
   width?: number;
 }
 
@@ -80,7 +80,7 @@ export function HoverSubmenu({
 interface PanelProps extends Required<Pick<HoverSubmenuProps, 'gap' | 'placement'>> {
   wrapper: RefObject<HTMLDivElement | null>;
   width: number | undefined;
-  /** The focus goes into the panel and stays there until it closes. */
+  /** Whether the focus is in the panel. It then stays there until the panel closes. */
   isEntered: boolean;
   close(): void;
   children: ReactNode;
@@ -114,7 +114,7 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
   useLayoutEffect(() => {
     const { current: panel } = scroller;
     if (!isEntered || !panel) return;
-    const hasFocus = panel.contains(document.activeElement); // a field in it may have taken it
+    const hasFocus = panel.contains(document.activeElement); // a field in the panel may have the focus already
     if (!hasFocus) moveFocusWithin([panel], false);
     const opener = wrapper.current?.querySelector('button');
     return () => giveFocusBack(panel, opener);
@@ -129,7 +129,7 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
       style={floatingStyles}
       className="z-submenu"
     >
-      {/* The pointer crosses the gap without leaving. */}
+      {/* Fills the gap, so that the pointer can cross it without leaving. */}
       <div style={{ width: gap, [side]: '100%' }} className="absolute inset-y-0" />
       <div
         ref={scroller}

@@ -5,7 +5,7 @@ interface MenuOverlayProps extends ComponentProps<'div'> {
   close(): void;
 }
 
-/** Covers the page below an open menu: a click beside the menu only closes it. */
+/** Covers the page below an open menu. A click outside of the menu therefore only closes it. */
 export const MenuOverlay = ({ close, ...props }: MenuOverlayProps) => (
   <FloatingLayer
     {...props}

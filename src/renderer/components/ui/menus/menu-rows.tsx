@@ -4,7 +4,7 @@ import { ariaKeyshortcuts } from '../../../keys/aria-keyshortcuts';
 import { KeyChip } from '../controls/key-chip';
 import { useMenuClose } from './menu-close';
 
-/** What every menu looks like; its rows have its corners less its padding. */
+/** The look of every menu. The corners of its rows fit into its own. */
 export const MENU_SURFACE = 'rounded-menu border border-line bg-popover-bg p-1 shadow-popover';
 
 interface MenuButtonProps {
@@ -12,22 +12,22 @@ interface MenuButtonProps {
   label: ReactNode;
   danger?: boolean;
   disabled?: boolean;
-  /** Drawn as if hovered: the row that the keys have reached in a searchable list. */
+  /** Whether the row looks hovered, because the arrow keys have reached it in a searchable list. */
   highlighted?: boolean;
-  /** While such a list is driven by the keys. */
+  /** Whether hovering has no effect, because such a list is being used with the keys. */
   hoverSuppressed?: boolean;
-  /** Draws a check mark, or keeps its room. */
+  /** Whether the row has a check mark. If false, its space stays empty. */
   isSelected?: boolean;
-  /** Only of a row that switches something: whether that is on. Its label shows it. */
+  /** For a row that switches something: whether that is on. The label must show it, too. */
   isOn?: boolean;
-  /** On a selected row, the check mark takes the place of its chip. */
+  /** Shown at the end of the row, unless a check mark is there. */
   hotkey?: string;
-  /** Only of a row that opens a submenu: whether that is open. */
+  /** For a row that opens a submenu: whether that is open. */
   submenuOpen?: boolean;
   onClick?(event: MouseEvent<HTMLButtonElement>): void;
 }
 
-/** What all rows of menus are. */
+/** The basis of all rows in menus. */
 export function MenuButton({
   icon,
   label,
@@ -86,7 +86,7 @@ interface MenuRowProps extends Omit<MenuButtonProps, 'onClick'> {
   onClick?(): void;
 }
 
-/** The row for menus that a screen fills itself, as the children of a `Dropdown`. */
+/** A row for the `children` of a `Dropdown`. */
 export function MenuRow({ closeOnSelect = true, onClick, ...look }: MenuRowProps) {
   const close = useMenuClose();
   return (
@@ -105,10 +105,10 @@ interface ContextMenuRowProps extends Pick<MenuButtonProps, 'icon' | 'label' | '
   onClick?(): void;
 }
 
-/** What `ContextMenuItems` makes of an item. */
+/** The row that `ContextMenuItems` draws for an item. */
 export const ContextMenuRow = (row: ContextMenuRowProps) => <MenuButton {...row} />;
 
-/** Names the rows below it. */
+/** A title for the rows below it. */
 export const MenuHeader = ({ children }: { children: ReactNode }) => (
   <div className="text-faint text-small px-2 pt-1.5 pb-1">{children}</div>
 );

@@ -7,7 +7,7 @@ interface MenuSearchProps extends Omit<ComponentProps<'input'>, 'value' | 'onCha
   onChange(value: string): void;
 }
 
-/** The first line of a menu that is searched. The focus is in it from the start. */
+/** The search field at the top of a menu. It has the focus from the start. */
 export function MenuSearch({ value, onChange, ...rest }: MenuSearchProps) {
   const field = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => field.current?.focus({ preventScroll: true }), []);

@@ -4,16 +4,16 @@ import { MARQUEE_MASK_REST } from '../scrolling/use-marquee';
 import { MenuButton } from './menu-rows';
 
 interface RichRowProps extends Omit<ComponentProps<typeof MenuButton>, 'danger'> {
-  /** Stands small behind the label. */
+  /** Drawn in small type after the label. */
   labelSuffix?: ReactNode;
-  /** What does not fit fades out, instead of a label that ends in dots. */
+  /** Whether a label that is too long fades out, instead of ending in dots. */
   labelFade?: boolean;
-  /** Lies over the end of the row, and takes its own clicks. */
+  /** Drawn over the end of the row. Takes its own clicks. */
   meta?: ReactNode | ((isHovered: boolean) => ReactNode);
-  /** Something that `meta` opened is still open. */
+  /** Whether something that was opened from `meta` is still open. */
   metaOpen?: boolean;
   dim?: boolean;
-  /** Opens beside the row once the pointer has rested on it. */
+  /** A card that opens beside the row once the pointer has rested on it. */
   detailContent?: ReactNode;
   detailMinWidth?: number;
   detailMaxWidth?: number;
@@ -21,7 +21,7 @@ interface RichRowProps extends Omit<ComponentProps<typeof MenuButton>, 'danger'>
   detailSuppressed?: boolean;
 }
 
-/** A row of a menu that tells more of what it stands for. It leaves it to its owner to close the menu. */
+/** A row of a menu that shows more than a label. Its owner must close the menu. */
 export function RichRow({
   label,
   labelSuffix,

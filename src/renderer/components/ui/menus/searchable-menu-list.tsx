@@ -2,7 +2,7 @@ import { type KeyboardEvent, type PointerEvent, type ReactNode, useLayoutEffect,
 import { MenuDivider } from './menu-rows';
 import { MenuSearch } from './menu-search';
 
-/** For the row's `MenuButton` or `RichRow`. */
+/** Props for the row's `MenuButton` or `RichRow`. */
 export interface RowState {
   highlighted: boolean;
   hoverSuppressed: boolean;
@@ -19,11 +19,11 @@ interface SearchableMenuListProps<Item> {
   /** The text that is searched. */
   getLabel(item: Item): string;
   renderItem(item: Item, state: RowState): ReactNode;
-  /** Enter on an item; clicks are the rows' own. */
+  /** Called when Enter is pressed on an item. Rows handle their clicks themselves. */
   onActivateItem?(item: Item): void;
-  /** So many items need no search. */
+  /** There is a search field only for more items than this. */
   searchThreshold?: number;
-  /** Of the items, in pixels. */
+  /** The largest height of the items, in pixels. */
   maxHeight?: number;
   searchPlaceholder?: string;
   emptyMessage?: string;
@@ -31,7 +31,7 @@ interface SearchableMenuListProps<Item> {
   footerRow?: SpecialRow;
 }
 
-/** The rows of a menu, and over a longer list a field to search it, from which the arrow keys and Enter reach the rows. */
+/** The rows of a menu. A longer list has a search field above, from which the arrow keys and Enter reach the rows. */
 export function SearchableMenuList<Item>({
   items,
   getId,
@@ -50,12 +50,12 @@ export function SearchableMenuList<Item>({
   const wanted = isSearchable ? query.toLowerCase() : '';
   const found = items.filter((item) => getLabel(item).toLowerCase().includes(wanted));
 
-  // Header, items and footer are counted through.
+  // Header, items and footer share one index.
   const firstItem = headerRow ? 1 : 0;
   const footer = firstItem + found.length;
   const count = footer + (footerRow ? 1 : 0);
   const [highlighted, setHighlighted] = useState<number | null>(firstItem);
-  /** Until the pointer moves over the rows. */
+  /** Whether the list is being used with the keys, which is so until the pointer moves over the rows. */
   const [isDrivenByKeys, setIsDrivenByKeys] = useState(true);
   const active = highlighted === null || count === 0 ? null : Math.min(highlighted, count - 1);
 

@@ -6,15 +6,15 @@ import { giveFocusBack, moveFocusWithin } from '../move-focus';
 type ElementRef = RefObject<Element | null>;
 type ElementRefs = ElementRef | readonly ElementRef[];
 
-/** Closes on a press outside the given elements and on Escape. The element that floats comes last. */
+/** Closes something on a press outside of the given elements, and on Escape. The floating element comes last in `refs`. */
 export function useDismissable(refs: ElementRefs, close: () => void, enabled = true) {
   useOutsideClick(refs, close, enabled);
   useEscapeClose(close, enabled, refs);
 }
 
 /**
- * Presses on what was opened above the last of the elements do not count, nor those that an element of the page keeps to
- * itself (`stopPropagation` of its mouse-down).
+ * Calls `close` on a press outside of the elements. Presses on layers that were opened above the last element don't
+ * count, nor presses whose mouse-down event was stopped from bubbling.
  */
 export function useOutsideClick(refs: ElementRefs, close: () => void, enabled: boolean) {
   const onPress = useEffectEvent(({ target }: MouseEvent) => {
@@ -25,13 +25,16 @@ export function useOutsideClick(refs: ElementRefs, close: () => void, enabled: b
   useEffect(() => {
     if (!enabled) return;
     const listener = (event: MouseEvent) => onPress(event);
-    const { body } = document; // floating layers let no press go further up
+    const { body } = document; // presses in floating layers don't bubble farther
     body.addEventListener('mousedown', listener);
     return () => body.removeEventListener('mousedown', listener);
   }, [enabled]);
 }
 
-/** With elements given, Tab enters them and stays there, and the focus goes back to where it was in the end. */
+/**
+ * Calls `close` on Escape. If elements are given, Tab enters them and stays there. At the end, the focus returns to
+ * where it was.
+ */
 export function useEscapeClose(close: () => void, enabled: boolean, refs: ElementRefs = []) {
   useWindowKeys(
     'menu',

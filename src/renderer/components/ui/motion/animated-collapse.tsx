@@ -12,7 +12,7 @@ interface AnimatedCollapseProps {
 
 export function AnimatedCollapse({ open, children, onCollapseComplete }: AnimatedCollapseProps) {
   const [isMounted, setIsMounted] = useState(open);
-  /** The fold comes into being closed; one that was open from the start does not. */
+  /** Whether the fold has just been mounted. It is then closed at first, so that its opening is animated. */
   const [isOpening, setIsOpening] = useState(false);
   if (open && !isMounted) {
     setIsMounted(true);
@@ -26,10 +26,10 @@ export function AnimatedCollapse({ open, children, onCollapseComplete }: Animate
   });
   useLayoutEffect(() => {
     if (!fold.current) return;
-    const movements = fold.current.getAnimations(); // which begin here, if any
+    const movements = fold.current.getAnimations(); // the animations that begin with this change, if any
     if (open) return setIsOpening(false);
     let isReopened = false;
-    // Nothing moves under reduced motion, nor where nothing was drawn yet: such a fold is closed at once.
+    // There are no animations with reduced motion, nor before the first frame. The fold is then closed at once.
     void Promise.allSettled(movements.map(({ finished }) => finished)).then(() => isReopened || onClosed());
     return () => {
       isReopened = true;

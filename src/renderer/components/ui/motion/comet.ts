@@ -8,7 +8,7 @@ export interface Harmonic {
   periodS: number;
 }
 
-/** One axis on its way from one harmonic to the next: its speed goes from `v0` to `v1`, and it gains `dth` besides. */
+/** An axis between two harmonics: its speed changes from `v0` to `v1`, and its phase by `dth` in addition. */
 export interface AxisTransition {
   th0: number;
   v0: number;
@@ -18,7 +18,7 @@ export interface AxisTransition {
 
 export interface LissajousEngine {
   h: Harmonic;
-  /** When the axes had the phases `thX` and `thY`. */
+  /** The time at which the axes had the phases `thX` and `thY`. */
   tA: number;
   thX: number;
   thY: number;
@@ -32,18 +32,18 @@ export interface TrailPoint {
 }
 
 export const TWO_PI = 2 * Math.PI;
-/** From one harmonic to another. */
+/** The duration of a transition between two harmonics. */
 export const TRANSITION_S = 1.5;
 export const TAIL_S = 0.6;
 export const MAX_FRAME_DT = 0.1;
-/** Between two points of the trail, at most. */
+/** The longest time between two points of the trail. */
 export const SUBSTEP_S = 0.02;
-/** In which the pace nears its target. */
+/** The time constant with which the pace approaches its target. */
 export const PACE_TAU_S = 1;
 export const PACE_CURVE = { halfTps: 40, maxBoost: 0.6 };
 export const PAD = 1;
 export const COMET = { W: 16, H: 12, FADE_STEPS: 12, HEAD_OPACITY: 0.75, STROKE_WIDTH: 2 };
-/** So that all layers together give the head's opacity. */
+/** The opacity of one layer. All layers together have the opacity of the head. */
 export const COMET_LAYER_OPACITY = 1 - (1 - COMET.HEAD_OPACITY) ** (1 / COMET.FADE_STEPS);
 
 export const HARMONICS = {
@@ -58,13 +58,13 @@ function loopDelta(a: number) {
 
 export const omega = (harmonic: Harmonic) => TWO_PI / harmonic.periodS;
 
-/** The same angle, as near to 0 as it can be. */
+/** Returns the same angle in the range from -π to π. */
 export const wrapNearest = (angle: number) => angle - TWO_PI * Math.round(angle / TWO_PI);
 
 export const smoothstep = (u: number) => u * u * (3 - 2 * u);
-/** Its derivative. */
+/** The derivative of `smoothstep`. */
 export const smoothstepD = (u: number) => 6 * u * (1 - u);
-/** Its integral from 0. */
+/** The integral of `smoothstep` from 0. */
 export const smoothstepI = (u: number) => u ** 3 - u ** 4 / 2;
 
 export function harmonicsEqual(p: Harmonic, q: Harmonic): boolean {
@@ -75,7 +75,7 @@ export function createLissajous(h: Harmonic, t0 = 0): LissajousEngine {
   return { h, tA: t0, thX: h.delta, thY: 0, trans: null };
 }
 
-/** Ends a transition that has run its course. */
+/** Ends a finished transition. */
 export function commit(engine: LissajousEngine) {
   const { trans } = engine;
   if (!trans) return;
@@ -87,7 +87,7 @@ export function commit(engine: LissajousEngine) {
   engine.trans = null;
 }
 
-/** Where an axis is at the time, and how fast it turns. */
+/** Returns the phase and the speed of an axis at this time. */
 export function axisAt(engine: LissajousEngine, t: number, axis: 'x' | 'y'): { th: number; v: number } {
   const { trans } = engine;
   const u = trans ? (t - trans.t0) / trans.durS : 1;
@@ -109,7 +109,7 @@ export function lissajousPosition(engine: LissajousEngine, t: number) {
   return { x: Math.sin(axisAt(engine, t, 'x').th), y: Math.sin(axisAt(engine, t, 'y').th) };
 }
 
-/** Neither place nor speed jumps, even in the middle of another transition. */
+/** Begins a transition to another harmonic. Neither place nor speed jumps, even in the middle of another transition. */
 export function lissajousSetHarmonic(engine: LissajousEngine, h: Harmonic, t: number) {
   if (harmonicsEqual(h, engine.h)) return;
   const x = axisAt(engine, t, 'x');
@@ -117,7 +117,7 @@ export function lissajousSetHarmonic(engine: LissajousEngine, h: Harmonic, t: nu
   const v1 = { x: h.a * omega(h), y: h.b * omega(h) };
   const xEnd = x.th + (TRANSITION_S * (x.v + v1.x)) / 2;
   const yEnd = y.th + (TRANSITION_S * (y.v + v1.y)) / 2;
-  // The figure closes when x runs before y by `delta`; of the shifts that bring it there, the smallest.
+  // The figure is closed when x is ahead of y by `delta`. Several shifts lead there, and the smallest is taken.
   const step = TWO_PI / h.b;
   const off = h.delta + (h.a / h.b) * yEnd - xEnd;
   engine.trans = {
@@ -132,13 +132,13 @@ export function lissajousSetHarmonic(engine: LissajousEngine, h: Harmonic, t: nu
 export interface Comet {
   engine: LissajousEngine;
   t: number;
-  /** How many simulated seconds pass in one. */
+  /** How many simulated seconds pass in one real second. */
   pace: number;
   /** Oldest first. */
   trail: TrailPoint[];
 }
 
-/** Its tail is full from the start. */
+/** Makes a comet that has its whole tail from the start. */
 export function createComet(harmonic: Harmonic): Comet {
   const engine = createLissajous(harmonic);
   const steps = Math.ceil(TAIL_S / SUBSTEP_S);
@@ -170,13 +170,13 @@ export function toViewBox({ x, y }: { x: number; y: number }, t: number): TrailP
   return { x: W / 2 + (W / 2 - PAD) * x, y: H / 2 + (H / 2 - PAD) * y, t };
 }
 
-/** 1 at rest; the more tokens per second arrive, the faster. */
+/** Returns the pace: 1 without tokens, and more the more tokens arrive per second. */
 export function paceForTokenRate(tps: number, curve = PACE_CURVE): number {
   const rate = Math.max(0, tps);
   return 1 + (curve.maxBoost * rate) / (rate + curve.halfTps);
 }
 
-/** From the head to the end of the tail. */
+/** Returns the SVG path from the head to the end of the tail. */
 export function trailPathD(trail: readonly TrailPoint[]): string {
   return `M ${trail
     .toReversed()

@@ -1,6 +1,6 @@
 import { Spinner } from '../controls/spinner';
 
-/** In the middle of what is about to be filled. Quick work shows nothing. */
+/** A spinner in the middle of an area that is being loaded. It appears late, so that quick loading shows nothing. */
 export const LoadingBlank = () => (
   <div role="status" aria-label="Loading" className="loading-appear flex h-full grow items-center justify-center">
     <Spinner size={20} />

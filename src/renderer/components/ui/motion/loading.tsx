@@ -2,13 +2,13 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Spinner } from '../controls/spinner';
 import { prefersReducedMotion } from './reduced-motion';
 
-// Indicators come late and stay a while, so that quick work never flickers.
+// Loading indicators appear after a delay, and then stay for a minimum time, so that they never flicker.
 
 export const LOADING_APPEAR_DELAY_MS = 150;
 export const LOADING_MIN_HOLD_MS = 300;
 const SETTLE_MS = 250;
 
-/** True once loading has lasted for the delay. */
+/** Returns true once loading has lasted for the delay. */
 export function useDeferredLoading(loading: boolean, delayMs = LOADING_APPEAR_DELAY_MS): boolean {
   const [isDue, setIsDue] = useState(false);
   useEffect(() => {
@@ -22,7 +22,7 @@ export function useDeferredLoading(loading: boolean, delayMs = LOADING_APPEAR_DE
   return loading && isDue;
 }
 
-/** Keeps true until an indicator that appears by itself after the delay has been seen for its time. */
+/** Returns true while loading, and then until an indicator that has appeared was visible for its minimum time. */
 export function useHeldLoading(loading: boolean): boolean {
   const [isHeld, setIsHeld] = useState(loading);
   const start = useRef<number>(null);
@@ -44,10 +44,10 @@ export function useHeldLoading(loading: boolean): boolean {
   return loading || isHeld;
 }
 
-/** For a label of work that runs now. */
+/** Returns the class for the label of work that is running. */
 export const shimmerClass = () => (prefersReducedMotion() ? 'opacity-40' : 'shimmer-wave');
 
-/** For a label that shimmers while it loads, and settles afterwards. */
+/** Returns the class for a label that shimmers while loading, and comes to rest afterwards. */
 export function useShimmerSettle(loading: boolean): string {
   const isShimmering = useDeferredLoading(loading);
   const [isSettling, setIsSettling] = useState(false);
@@ -67,7 +67,7 @@ export function useShimmerSettle(loading: boolean): string {
 
 interface LoadingRowProps {
   label: string;
-  /** The row's spacing. */
+  /** The class of the row's padding. */
   className?: string;
 }
 

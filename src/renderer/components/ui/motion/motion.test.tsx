@@ -94,7 +94,7 @@ describe('while loading', () => {
     return () => vi.useRealTimers();
   });
 
-  /** When each value came, for loading that lasts so long. */
+  /** Returns each value with the time at which it came, for loading that lasts for `duration`. */
   async function follow<Value>(use: (loading: boolean) => Value, duration: number) {
     const seen: string[] = [];
     const { result, rerender, act } = await renderHook((loading?: boolean) => use(loading ?? true));

@@ -1,2 +1,2 @@
-/** Asked afresh at each use: the setting may change while the window is open. */
+/** Call it anew at each use, since the setting may change while the window is open. */
 export const prefersReducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches;

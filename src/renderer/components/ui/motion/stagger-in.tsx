@@ -2,14 +2,14 @@ import { type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { prefersReducedMotion } from './reduced-motion';
 
 interface StaggerInProps {
-  /** Its place among those that come together. */
+  /** The index among the elements that appear together. Later ones appear with a longer delay. */
   index: number;
-  /** Shows it at once. */
+  /** Whether the element appears without an animation. */
   skip?: boolean;
   children: ReactNode;
 }
 
-/** Fades and rises in once, when it is mounted. */
+/** Lets its children fade in and rise once, when mounted. */
 export function StaggerIn({ index, skip = false, children }: StaggerInProps) {
   const block = useRef<HTMLDivElement>(null);
   const enter = useEffectEvent(() => {

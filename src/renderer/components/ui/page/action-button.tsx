@@ -4,11 +4,11 @@ import { Button } from '../controls/button';
 interface ActionButtonProps {
   icon?: LucideIcon;
   label: string;
-  /** Where the label alone says too little. */
+  /** For labels that say too little by themselves. */
   'aria-label'?: string;
   onClick?: () => void;
   disabled?: boolean;
-  /** Its work is under way. */
+  /** Whether the button's action is running. */
   loading?: boolean;
   loadingLabel?: string;
   iconPosition?: 'start' | 'end';
@@ -19,7 +19,7 @@ interface ActionButtonProps {
   truncate?: boolean;
 }
 
-/** What people can do to one thing of a page. Buttons below one another are equally wide. */
+/** A button for an action on one item of a page. Buttons below one another have the same width. */
 export function ActionButton({
   icon,
   label,
@@ -32,7 +32,7 @@ export function ActionButton({
   truncate = true,
   ...rest
 }: ActionButtonProps) {
-  const slot = icon ?? (loading && !loadingLabel ? LoaderCircle : undefined); // the button shows its own spinner there
+  const slot = icon ?? (loading && !loadingLabel ? LoaderCircle : undefined); // else the button shows its own spinner
   return (
     <Button
       {...rest}

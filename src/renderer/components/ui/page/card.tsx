@@ -2,7 +2,7 @@ import type { ComponentProps, ElementType } from 'react';
 
 type CardProps<As extends ElementType> = ComponentProps<As> & {
   as?: As;
-  /** A click on it does something. */
+  /** Whether the card is clickable. */
   interactive?: boolean;
 };
 

@@ -1,7 +1,7 @@
 interface PageHeaderProps {
   title: string;
   subtitle: string;
-  /** The space below. */
+  /** The space below the header. */
   gap?: string;
 }
 

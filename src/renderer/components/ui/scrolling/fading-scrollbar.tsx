@@ -13,21 +13,21 @@ export interface ScrollbarLook {
 }
 
 interface FadingScrollbarProps extends ScrollbarLook {
-  /** Lies beside the scrollbar, in one positioned container. */
+  /** The scrolling element. It must be in the same positioned container as the scrollbar. */
   scrollRef: RefObject<HTMLElement | null>;
 }
 
-/** Shows where an element is scrolled to while it scrolls. */
+/** Shows the scroll position of an element while it scrolls. */
 export function FadingScrollbar({ scrollRef, ...look }: FadingScrollbarProps) {
   const watch = useCallback(
     (track: HTMLElement, update: (showAndFade: boolean) => void) => {
       const { current: scroller } = scrollRef;
       if (!scroller) return () => {};
-      // The rail lies over the scroller, not in it.
+      // The rail covers the scroller but isn't in it, so the wheel must be passed on.
       const onWheel = (event: WheelEvent) => {
         const { scrollTop } = scroller;
         scroller.scrollTop += event.deltaY;
-        if (scroller.scrollTop !== scrollTop) event.preventDefault(); // what is around it would scroll too
+        if (scroller.scrollTop !== scrollTop) event.preventDefault(); // else the element around it scrolls, too
       };
       const onScroll = () => update(true);
       const sizes = new ResizeObserver(() => update(false));
@@ -53,16 +53,16 @@ export function FadingScrollbar({ scrollRef, ...look }: FadingScrollbarProps) {
   return <Scrollbar scrolled={scrollRef} watch={watch} {...look} />;
 }
 
-/** What can be scrolled like an element, in any unit. */
+/** Something that scrolls like an element, in any unit. */
 export type Scrolled = Pick<Element, 'scrollTop' | 'scrollHeight' | 'clientHeight'>;
 
 interface ScrollbarProps extends ScrollbarLook {
   scrolled: RefObject<Scrolled | null>;
-  /** Tells of each scroll and change of size, and hands on the wheel that turns over the rail. Memoised. */
+  /** Calls `update` at each scroll and change of size, and passes on wheel events of the rail. Must be memoised. */
   watch(track: HTMLElement, update: (showAndFade: boolean) => void): () => void;
 }
 
-/** The same for what is no element, like a terminal. */
+/** The same for something other than an element, like a terminal. */
 export function Scrollbar({
   scrolled,
   watch,

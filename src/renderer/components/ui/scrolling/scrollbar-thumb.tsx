@@ -1,6 +1,6 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 
-// What every scrollbar is made of, also one that measures no element, like a terminal's.
+// The parts of every scrollbar, even of one that measures no element, like a terminal's.
 
 /** In pixels, within the track. */
 export interface ThumbGeometry {
@@ -9,18 +9,18 @@ export interface ThumbGeometry {
 }
 
 export const MIN_THUMB_HEIGHT = 20;
-/** How far the pointer may miss the thumb, above and below. */
+/** How far above or below the thumb the pointer still grabs it. */
 const THUMB_HIT_PADDING = 8;
 const INTERACTIVE_RAIL_WIDTH = 20;
 const NO_THUMB: ThumbGeometry = { top: 0, height: 0 };
 
 interface ThumbSource {
   trackRef: RefObject<HTMLElement | null>;
-  /** Milliseconds from the last movement until the thumb goes. */
+  /** The time from the last movement until the thumb disappears, in milliseconds. */
   hideDelay: number;
-  /** Null where there is nothing to scroll. */
+  /** Returns null where there is nothing to scroll. */
   measure(trackHeight: number): ThumbGeometry | null;
-  /** Memoised: another function is another source. Returns what ends it. */
+  /** Must be memoised, since another function means another source. Returns what ends it. */
   subscribe(update: (showAndFade: boolean) => void): () => void;
 }
 
@@ -48,7 +48,7 @@ export function useFadingScrollbarThumb({ trackRef, hideDelay, measure, subscrib
   return { thumbStyle, visible };
 }
 
-/** The handler for a press on the thumb. The pointer may leave it until it is released. */
+/** Returns the handler for a press on the thumb. The pointer may leave the thumb until it is released. */
 export function useScrollbarDrag(
   applyDelta: (deltaY: number) => void,
   onDraggingChange: (isDragging: boolean) => void,
@@ -88,12 +88,12 @@ interface ScrollbarTrackProps {
   fadeDuration: number;
   thumbStyle: ThumbGeometry;
   visible: boolean;
-  /** Makes it interactive. */
+  /** If given, the thumb can be dragged. */
   onThumbPointerDown?(event: PointerEvent<HTMLElement>): void;
   onHoverChange?(isHovering: boolean): void;
 }
 
-/** Lies along the right edge of the nearest positioned ancestor, over its content. */
+/** Covers the right edge of the nearest positioned ancestor. */
 export function ScrollbarTrack({
   trackRef,
   thumbWidth,

@@ -4,12 +4,12 @@ const DRAG_THRESHOLD_PX = 4;
 const SHIFT_MS = 150;
 
 interface DragReorderOptions {
-  /** The order as it is now. */
+  /** The current order. */
   ids: readonly string[];
-  /** Pixels from one item to the next. */
+  /** The distance from one item to the next, in pixels. */
   itemSize: number;
   axis?: 'x' | 'y';
-  /** The dragged item is to take the place of the target. */
+  /** Called when the dragged item should take the place of the target. */
   onReorder(id: string, targetId: string): void;
 }
 
@@ -18,20 +18,20 @@ interface DragReorderState {
   /** The order as it was when the drag began. */
   ids: readonly string[];
   from: number;
-  /** The slot that the item is over. */
+  /** The slot over which the item is. */
   to: number;
-  /** How far it is from its own, in pixels. */
+  /** The item's distance from its own slot, in pixels. */
   dx: number;
 }
 
 /**
- * Reorders a strip of equally spaced items. Each calls `beginDrag` when it is pressed and wears what `styleFor` gives it;
- * they move in their owner's list only once the dragged one is dropped.
+ * Reorders a strip of equally spaced items by dragging. Each item must call `beginDrag` when it is pressed, and have
+ * the style that `styleFor` returns. The order of `ids` changes only once the dragged item is dropped.
  */
 export function useDragReorder(options: DragReorderOptions) {
   const { ids, itemSize, axis = 'x' } = options;
   const [drag, setDrag] = useState<DragReorderState | null>(null);
-  /** Ends the press that may become a drag, or has. */
+  /** Ends the present press, which may be a drag or become one. */
   const end = useRef<(() => void) | null>(null);
   const latest = useRef(options);
   useLayoutEffect(() => {
@@ -86,7 +86,7 @@ export function useDragReorder(options: DragReorderOptions) {
     const live = ids.indexOf(id);
     if (!drag || live < 0) return;
     const slot = drag.ids.indexOf(id);
-    if (slot < 0) return { opacity: 0, pointerEvents: 'none' }; // it came during the drag
+    if (slot < 0) return { opacity: 0, pointerEvents: 'none' }; // it was added during the drag
     const held = (slot - live) * itemSize;
     const translate = (offset: number) => (axis === 'y' ? `0 ${offset}px` : `${offset}px`);
     if (id === drag.id) return { translate: translate(held + drag.dx), zIndex: 10, transition: 'none' };
@@ -110,19 +110,19 @@ function moveTo(
   return { ...drag, dx, to: from + Math.round(dx / itemSize) };
 }
 
-/** The item in the slot, or else the nearest on the way back that is still there. */
+/** Returns the item in the slot. If it is gone, returns the nearest one on the way back to the dragged item's own slot. */
 function findTarget({ ids, from, to }: DragReorderState, current: readonly string[]): string | undefined {
   const passed = to > from ? ids.slice(from + 1, to + 1).reverse() : ids.slice(to, from);
   return passed.find((id) => current.includes(id));
 }
 
-/** By how many slots an item makes room for the dragged one. */
+/** Returns by how many slots an item moves to make room for the dragged one. */
 function roomFor({ from, to }: DragReorderState, slot: number) {
   if (from < slot && slot <= to) return -1;
   return to <= slot && slot < from ? 1 : 0;
 }
 
-/** The release that ends a drag is no click on the item. */
+/** Stops the click that follows the end of a drag. */
 function swallowClick() {
   const listeners = new AbortController();
   addEventListener('click', (event) => event.stopPropagation(), { capture: true, signal: listeners.signal });

@@ -5,19 +5,19 @@ const FADE_PX = 12;
 const PIXELS_PER_SECOND = 40;
 const MIN_SECONDS = 0.6;
 
-/** For labels that are cut without an ellipsis. */
+/** Fades out the end of a label that is cut without an ellipsis. */
 export const MARQUEE_MASK_REST = `linear-gradient(to right, #000 calc(100% - ${FADE_PX}px), transparent)`;
 const MASK_SCROLLING = `linear-gradient(to right, transparent, #000 ${FADE_PX}px calc(100% - ${FADE_PX}px), transparent)`;
 
 /**
- * Slides a label that does not fit while the pointer is on its row. The clip hides what is over and wears
- * `MARQUEE_MASK_REST`; the track in it holds the label on one line.
+ * Moves a label that doesn't fit while the pointer is on its row. The clip hides what doesn't fit, and must have
+ * `MARQUEE_MASK_REST`. The track within it must keep the label on one line.
  */
 export function useMarquee() {
   const rowRef = useRef<HTMLDivElement & HTMLButtonElement>(null);
   const clipRef = useRef<HTMLDivElement>(null);
   const trackRef = useRef<HTMLDivElement>(null);
-  /** The end of an earlier movement no longer counts. */
+  /** The number of the latest movement. The end of an earlier one is ignored. */
   const latest = useRef(0);
 
   const slide = (track: HTMLElement, offset: number, timing: string, onEnd: () => void) => {

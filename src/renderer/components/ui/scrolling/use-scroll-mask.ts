@@ -1,21 +1,21 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
-// The class `scroll-mask-y` (or -x, -b, -l) fades an element towards the edges beyond which more lies. How deep each
-// fade is follows from how far the element is scrolled, which the style sheet cannot know.
+// The class `scroll-mask-y` (or -x, -b, -l) fades out the edges of an element beyond which there is more. The depth of
+// each fade depends on the scroll position, which the style sheet doesn't know.
 
-/** The part of the way along which a fade grows to its full depth. */
+/** The fraction of the scroll range within which a fade grows to its full depth. */
 const EASE_ZONE = 0.1;
 const MUTATION_OPTS = { childList: true, subtree: true, characterData: true };
 
 type Edge = 't' | 'b' | 'l' | 'r';
 type MaskRamps = Record<Edge, number>;
 
-/** What each element was given last. */
+/** The latest depths that each element was given. */
 const registry = new WeakMap<Element, MaskRamps>();
-/** One set of observers serves every element of the window. */
+/** The observers, which all elements of the window share. */
 let observers: { sizes: ResizeObserver; content: MutationObserver } | undefined;
 
-/** The element may come later than its owner, and go before it. */
+/** Keeps the fades of an element up to date. The element may be mounted later than its owner, and unmounted earlier. */
 export function useScrollMask(ref: RefObject<Element | null>) {
   const registered = useRef<Element>(null);
   useLayoutEffect(() => {
@@ -62,7 +62,7 @@ function ensureInstalled() {
   return observers;
 }
 
-/** Measuring lays out the page, so it waits until that is due anyway. */
+/** Elements to measure. Measuring needs the page's layout, so it waits until that is due anyway. */
 const changed = new Set<Element>();
 
 function updateChanged() {
@@ -89,7 +89,7 @@ function update(element: Element) {
   }
 }
 
-/** How much of their full depth the fades at the start and the end have. */
+/** Returns the depths of the fades at the start and the end, from 0 to 1. */
 export function axisRamps(offset: number, scrollSize: number, clientSize: number): [start: number, end: number] {
   const range = scrollSize - clientSize;
   if (range <= 0) return [0, 0];
@@ -97,5 +97,5 @@ export function axisRamps(offset: number, scrollSize: number, clientSize: number
   return [quantize(Math.min(1, progress / EASE_ZONE)), quantize(Math.min(1, (1 - progress) / EASE_ZONE))];
 }
 
-/** So that most of the way nothing has to be written. */
+/** Rounds the depths, so that they rarely change while the element scrolls. */
 const quantize = (ramp: number) => Math.round(ramp * 100) / 100;

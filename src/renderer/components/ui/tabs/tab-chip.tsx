@@ -5,12 +5,12 @@ interface TabChipProps {
   id: string;
   title: string;
   leading?: ReactNode;
-  /** What `leading` says, in words. */
+  /** Says in words what `leading` shows. */
   description?: string;
-  /** Its place in the list, the first being 1, and how many tabs there are: not all of them need show. */
+  /** The number of the tab, from 1, and how many tabs there are. Some of them may be hidden. */
   place: readonly [number, number];
   isSelected: boolean;
-  /** The Tab key stops at one tab of a list. */
+  /** Whether the Tab key stops at this tab. It stops at only one tab of a list. */
   isTabStop: boolean;
   width: number;
   dragStyle?: CSSProperties;
@@ -20,10 +20,10 @@ interface TabChipProps {
   onClose?(id: string): void;
 }
 
-/** For a `tablist` that begins at the line of what lies beside it: two such lines, one over the other, are darker. */
+/** For a `tablist` that begins at a dividing line, which would look darker together with the border of the first tab. */
 export const FIRST_TAB_AT_LINE = '*:first:border-l-transparent';
 
-/** A tab in a `tablist`. The selected one takes the colour of what lies below, which its owner names `--tab-surface`. */
+/** A tab in a `tablist`. The selected one has the colour of the surface below, which its owner sets as `--tab-surface`. */
 export function TabChip({
   id,
   title,
@@ -63,7 +63,7 @@ export function TabChip({
         className={`text-normal duration-hover flex size-full items-center gap-2 px-2.5 text-left -outline-offset-2 transition-colors ${isSelected ? 'text-highlight' : 'text-muted group-hover:text-highlight'}`}
       >
         {leading && <span className="flex w-3 shrink-0 justify-center">{leading}</span>}
-        {/* It fades within the padding, so that a title that fits is whole. */}
+        {/* The fade lies in the padding, so that a title that fits is fully visible. */}
         <span className="-mr-2 min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] whitespace-nowrap">
           {title}
         </span>
@@ -75,11 +75,11 @@ export function TabChip({
         <span className="pointer-events-none absolute top-0 right-0 bottom-px hidden w-1/3 min-w-10 justify-end bg-linear-to-r from-transparent to-(--chip) to-[16px] group-hover:flex">
           <button
             type="button"
-            aria-hidden="true" // keys have Delete for it, and a list of tabs may hold nothing else
+            aria-hidden="true" // the Delete key does the same, and a `tablist` may contain only tabs
             tabIndex={-1}
-            onMouseDown={(event) => event.preventDefault()} // it would take the focus with it
+            onMouseDown={(event) => event.preventDefault()} // the focus would disappear with the button
             onClick={() => onClose(id)}
-            style={{ width: Math.min(24, width / 3) }} // who aims at the middle of a narrow tab wants to see it
+            style={{ width: Math.min(24, width / 3) }} // in a narrow tab, the middle must still select it
             className="text-highlight pointer-events-auto flex items-center pl-0.5"
           >
             <X size={12} />

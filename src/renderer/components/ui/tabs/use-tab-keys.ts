@@ -2,10 +2,10 @@ import { type FocusEvent, type KeyboardEvent, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 interface TabKeysOptions {
-  /** All tabs, also those that have no room. */
+  /** All tabs, even those for which there is no space. */
   ids: readonly string[];
   selectedId: string | null;
-  /** Absent for tabs that stay. */
+  /** Absent for tabs that can't be closed. */
   onClose?(id: string): void;
 }
 
@@ -15,7 +15,7 @@ interface TabKeysOptions {
  */
 export function useTabKeys({ ids, selectedId, onClose }: TabKeysOptions) {
   const [reachedId, setReachedId] = useState<string | null>(null);
-  /** Where the keys stand. That tab must show, and is the one that the Tab key stops at. */
+  /** The tab that the keys have reached. It must be visible, and the Tab key stops at it. */
   const currentId = reachedId !== null && ids.includes(reachedId) ? reachedId : selectedId;
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {

@@ -1,21 +1,21 @@
 import { useState } from 'react';
 
-/** Added to the computed width of a tab, it gives that of its chip. */
+/** A tab's chip is wider than the computed width by this. */
 export const PER_TAB_PADDING = 20;
 const MIN_TAB_WIDTH = 28;
 const MAX_TAB_WIDTH = 128;
 
 interface TabOverflowOptions {
   tabCount: number;
-  /** This tab always shows. -1: none does for sure. */
+  /** The tab that must be visible. -1 for none. */
   selectedIndex: number;
   containerWidth: number;
-  /** What else the container has to hold. */
+  /** The width that other parts of the container need. */
   reservedWidth?: number;
   maxTabWidth?: number;
 }
 
-/** The tabs that show, and how wide each is without its padding. */
+/** The visible tabs, and the width of each without its padding. */
 interface TabOverflow {
   startIndex: number;
   endIndex: number;
@@ -23,14 +23,15 @@ interface TabOverflow {
 }
 
 /**
- * Makes tabs narrower, and shows some of them once they are as narrow as they get. Where the pointer has picked or closed
- * one they stay put until it leaves: the next tab is then under it, with the button that closes that one.
+ * Makes tabs narrower when there are many, and hides some once the others can't get narrower. After the pointer has
+ * selected or closed a tab, the others keep their places until it leaves: when closing several tabs, the next close
+ * button is then under the pointer.
  */
 export function useTabOverflow(options: TabOverflowOptions) {
   const { containerWidth } = options;
   const [held, setHeld] = useState<(Omit<TabOverflow, 'endIndex'> & { containerWidth: number }) | null>(null);
   const next = tabOverflow(options);
-  // In another width they have moved anyway.
+  // If the container's width has changed, they have moved anyway.
   const isHeld = held?.containerWidth === containerWidth;
   const { startIndex, endIndex, tabWidth } = isHeld ? keepPlaces(held, next, options) : next;
   const hold = (width = tabWidth) => setHeld({ startIndex, tabWidth: width, containerWidth });
@@ -38,16 +39,16 @@ export function useTabOverflow(options: TabOverflowOptions) {
     startIndex,
     endIndex,
     tabWidth,
-    /** To call when a press on a tab selects it. */
+    /** Call this when a press selects a tab. */
     holdTabs: () => hold(),
-    /** To call when a press closes the tab of this index. */
+    /** Call this when a press closes the tab with this index. */
     holdTabsWithout(index: number) {
       const left = endIndex - startIndex - 1;
       const isAtEnd = index === endIndex - 1 && left > 0;
-      // What ended under the pointer is gone, so the others reach as far.
+      // The last tab was closed, so the others grow until they end at the same place.
       hold(isAtEnd ? tabWidth + (tabWidth + PER_TAB_PADDING) / left : tabWidth);
     },
-    /** To call when the pointer leaves. */
+    /** Call this when the pointer leaves the tabs. */
     releaseTabs: () => setHeld(null),
   };
 }
