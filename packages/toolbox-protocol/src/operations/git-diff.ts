@@ -2,12 +2,12 @@ import { nullable, nullableString } from '@vorn/gateway-api/wire';
 import { z } from '@vorn/gateway-api/z';
 import {
   changeMembers,
-  changeOf,
   GitChangeKindV1Schema,
   GitNotARepoV1Schema,
   GitUnavailableV1Schema,
   pathInput,
   pathspecs,
+  readChange,
 } from './git-shared';
 import { count, nullableCount, type OperationVersion, variant } from './record-parts';
 
@@ -39,7 +39,7 @@ export const GitDiffResultSchema = GitDiffResultV1Schema.transform((wire) => {
     /** Null when a first commit was compared with nothing. */
     fromOid: wire.from_oid,
     toOid: wire.to_oid,
-    entries: wire.entries.map((entry) => ({ ...changeOf(entry), kind: entry.kind })),
+    entries: wire.entries.map((entry) => ({ ...readChange(entry), kind: entry.kind })),
     /** Set when the list was cut: after how many entries. */
     truncatedAt: wire.truncated_at,
   };

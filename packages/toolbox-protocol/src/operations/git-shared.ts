@@ -62,7 +62,7 @@ export const headOf = (wire: WireHead) => ({
   upstream: wire.upstream,
 });
 
-/** What every answer with changed files tells of each, to be read with `changeOf`. */
+/** What every answer with changed files tells of each, to be read with `readChange`. */
 export const changeMembers = {
   path: z.string(),
   binary: z.boolean(),
@@ -74,7 +74,7 @@ export const changeMembers = {
 };
 type WireChange = z.infer<z.ZodObject<typeof changeMembers>>;
 
-export const changeOf = (wire: WireChange) => ({
+export const readChange = (wire: WireChange) => ({
   /** From the repository's top; after a rename, the new one. */
   path: wire.path,
   /** Where a renamed or copied file comes from. */

@@ -2,7 +2,6 @@ import { nullable } from '@vorn/gateway-api/wire';
 import { z } from '@vorn/gateway-api/z';
 import {
   changeMembers,
-  changeOf,
   GitChangeKindV1Schema,
   GitNotARepoV1Schema,
   GitUnavailableV1Schema,
@@ -10,6 +9,7 @@ import {
   headOf,
   pathInput,
   pathspecs,
+  readChange,
 } from './git-shared';
 import { count, nullableCount, type OperationVersion, variant } from './record-parts';
 
@@ -39,7 +39,7 @@ export const GitWorkingTreeResultSchema = GitWorkingTreeResultV1Schema.transform
     root: wire.root,
     ...headOf(wire),
     entries: wire.entries.map((entry) => ({
-      ...changeOf(entry),
+      ...readChange(entry),
       /** Index against HEAD. */
       staged: entry.staged,
       /** Files against the index. */
