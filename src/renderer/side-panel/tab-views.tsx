@@ -5,7 +5,7 @@ import { ErrorBoundary } from '../components/ui/error-boundary';
 import { AttachmentTabView } from '../files/viewers/attachment-tab-view';
 import { GitCommitView } from '../git/commit/commit-view';
 import { FileLinkContext } from '../store/file-link';
-import { type FileContent, identityOf, type SidePanelContent } from '../store/side-panel/side-panel-content';
+import { contentIdentity, type FileContent, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import type { SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
 import { useThreadLinks } from '../store/side-panel/thread-links';
 import { AutomationTabView } from './automation-tab-view';
@@ -53,7 +53,7 @@ const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & {
  * Returns the view's React key, which changes when the tab shows something else. The view of attachments stays, since
  * it leads from one to the next.
  */
-const viewKey = (content: SidePanelContent) => (content.kind === 'blob' ? content.kind : identityOf(content));
+const viewKey = (content: SidePanelContent) => (content.kind === 'blob' ? content.kind : contentIdentity(content));
 
 interface TabContentProps {
   threadId: string;

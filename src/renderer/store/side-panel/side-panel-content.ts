@@ -50,11 +50,11 @@ export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
 /** Whether one tab can show both. */
 export function showsSame(a: SidePanelContent, b: SidePanelContent): boolean {
   // Each draft is a file of its own.
-  return a.kind !== 'draft' && identityOf(a) === identityOf(b);
+  return a.kind !== 'draft' && contentIdentity(a) === contentIdentity(b);
 }
 
 /** Returns the same text for contents that can share a tab. A file and a folder with the same path are the same. */
-export function identityOf(content: SidePanelContent): string {
+export function contentIdentity(content: SidePanelContent): string {
   return JSON.stringify(identifyingFields(content));
 }
 
