@@ -75,7 +75,7 @@ export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProp
 const textOf = (conditions: Goal['successConditions']) =>
   (conditions ?? []).map((condition) => condition.replace(/\s*\n\s*/g, ' ')).join('\n');
 
-export const linesOf = (text: string): string[] =>
+export const conditionsIn = (text: string): string[] =>
   text
     .split('\n')
     .map((line) => line.trim())

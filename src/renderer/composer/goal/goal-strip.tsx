@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import { useStore } from '../../store/app-store';
 import type { GoalEdit } from '../../store/composer/goal-edits-slice';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { GoalForm, linesOf } from './goal-form';
+import { conditionsIn, GoalForm } from './goal-form';
 import { GoalLine } from './goal-line';
 
 /** Shows the goal of a thread's agent, and how far it is. */
@@ -33,7 +33,7 @@ function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
     // Saves only the fields that the user changed: the others may have changed elsewhere.
     const isSaved = await patchGoal(threadId, {
       ...(objective !== undefined && { objective: objective.trim() }),
-      ...(successConditions !== undefined && { successConditions: linesOf(successConditions) }),
+      ...(successConditions !== undefined && { successConditions: conditionsIn(successConditions) }),
     });
     const hasTypedOn = useStore.getState().goalEdits[goal.id] !== edit;
     if (isSaved && !hasTypedOn) leaveEdit();
