@@ -3,14 +3,14 @@ import { mcpStructured } from '../../tools/connector-calls';
 import { makeCardDetector } from '../card-detector';
 import { oncePerCall } from '../once-per-call';
 import { errorReader, type ServiceError } from '../service-error';
-import { fromProfile, listOf, parseHit, parseMessage, shortStr } from './slack-records';
+import { fromProfile, parseHit, parseMessage, recordsIn, shortStr } from './slack-records';
 
 /** Returns messages of a channel or thread; null when the answer has no list of messages. */
 export const parseMessageSegment = oncePerCall((call) => {
   const { messages, channel_name, is_thread } = mcpStructured(call) ?? {};
   if (!Array.isArray(messages)) return null;
   return {
-    messages: listOf(messages, parseMessage),
+    messages: recordsIn(messages, parseMessage),
     channelName: shortStr(channel_name),
     isThread: is_thread === true,
   };
@@ -19,7 +19,7 @@ export const parseMessageSegment = oncePerCall((call) => {
 /** Returns what a search found; null when the answer has no list. */
 export const parseSearch = oncePerCall((call) => {
   const { results, query } = mcpStructured(call) ?? {};
-  return Array.isArray(results) ? { query: shortStr(query) ?? '', hits: listOf(results, parseHit) } : null;
+  return Array.isArray(results) ? { query: shortStr(query) ?? '', hits: recordsIn(results, parseHit) } : null;
 });
 
 export const parseUserProfile = oncePerCall((call) => fromProfile(mcpStructured(call) ?? {}));

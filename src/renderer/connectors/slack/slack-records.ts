@@ -9,7 +9,7 @@ export const str = (value: unknown) => asText(value) || null;
 export const shortStr = (value: unknown) => asShortText(value) || null;
 
 /** Reads a list, without the entries for which `read` returns null. */
-export function listOf<Item>(value: unknown, read: (record: OutsideRecord) => Item | null): Item[] {
+export function recordsIn<Item>(value: unknown, read: (record: OutsideRecord) => Item | null): Item[] {
   return (asList(value) ?? []).flatMap((entry) => {
     const record = asRecord(entry);
     return (record && read(record)) || [];
@@ -74,8 +74,8 @@ export function parseMessage(record: OutsideRecord): SlackMessage | null {
     userId,
     username: shortStr(record.username) ?? userId ?? 'Unknown',
     avatarUrl: str(record.avatar_url),
-    files: listOf(record.files, parseFile),
-    reactions: listOf(record.reactions, parseReaction),
+    files: recordsIn(record.files, parseFile),
+    reactions: recordsIn(record.reactions, parseReaction),
   };
 }
 
