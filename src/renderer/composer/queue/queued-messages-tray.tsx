@@ -10,7 +10,7 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { useStoreView } from '../../store/store-view';
 import { selectActivityFor } from '../../store/threads/ui-thread-state';
 import { type QueueActions, QueuedRow } from './queued-row';
-import { placeAt, useSteadyPlaces } from './use-steady-places';
+import { useSteadyPlaces, withMoved } from './use-steady-places';
 import { useTrayFocus } from './use-tray-focus';
 
 /** The height of a row and the gap below it. */
@@ -41,7 +41,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
   const reorder = (id: string, place: number) => {
     const to = Math.min(Math.max(place, firstMovable), places.length - 1);
     const movable = places.filter((other) => isMovable(byId.get(other)));
-    const order = placeAt(places, id, to).filter((other) => movable.includes(other));
+    const order = withMoved(places, id, to).filter((other) => movable.includes(other));
     const targetId = movable[order.indexOf(id)];
     move(id, to);
     if (targetId && targetId !== id) void session.getState().reorderQueuedMessages(threadId, id, targetId);

@@ -16,7 +16,7 @@ export function useSteadyPlaces(ids: readonly string[], room: number) {
     hold: () => setHeld((before) => before ?? ids),
     letGo: useCallback(() => setHeld(null), []),
     /** Moves a row to another of the held places, since the user asked for it. */
-    move: (id: string, to: number) => setHeld((before) => before && placeAt(before, id, to)),
+    move: (id: string, to: number) => setHeld((before) => before && withMoved(before, id, to)),
   };
 }
 
@@ -27,5 +27,5 @@ function keepPlaces(held: readonly string[], ids: readonly string[], room: numbe
   return places.length > room ? places : places.slice(first);
 }
 
-export const placeAt = (ids: readonly string[], id: string, to: number) =>
+export const withMoved = (ids: readonly string[], id: string, to: number) =>
   ids.filter((other) => other !== id).toSpliced(to, 0, id);
