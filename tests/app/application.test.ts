@@ -20,7 +20,7 @@ afterAll(() => application.close());
 test('opens beside an answer what it mentions', async () => {
   await person.openThread('Why is the map slow on phones?', 'Trail map');
   await person.openMentioned('draw-trails.ts');
-  await person.offlineDevice().waitFor(); // it is on the laptop
+  await person.offlineDevice().waitFor(); // the file is on the laptop
   await person.openMentioned('Draw only the trails in view');
   await person.sidePanel().getByText('Draw only the trails in view').waitFor();
   await person.closeSidePanel();
@@ -102,7 +102,7 @@ test('has its page back after a crash, and locks no queued message that was bein
   await person.editQueuedMessage();
   const session = await page.context().newCDPSession(page);
   const crashed = page.waitForEvent('crash');
-  void session.send('Page.crash').catch(() => {}); // nobody is left to answer
+  void session.send('Page.crash').catch(() => {}); // the crashed page doesn't answer
   await crashed;
   await vi.waitFor(
     async () => {

@@ -3,9 +3,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch } from './launch';
 import { Person } from './page';
 
-// What connected services answer, in the conversation and beside it.
+// Cards for the answers of connected services, in the conversation and in the side panel.
 
-/** More than a card takes to open or close. */
+/** Longer than a card takes to open or close. */
 const MOVEMENT_MS = 600;
 
 let application: Application;
@@ -23,7 +23,7 @@ test('lists that come one after the other fill one card, which stays in place wh
   await person.say('cards slow');
   const card = person.card(/3 queries/);
   const toggle = async () => {
-    await card.click({ scroll: 'none' }); // one that has to be repeated would else scroll the card to the view's end
+    await card.click({ scroll: 'none' }); // else a repeated click would scroll the card to the view's end
     await wait(MOVEMENT_MS);
   };
   await person.transcript().getByText('Mend path 100').waitFor();

@@ -6,7 +6,7 @@ import { type Application, launch } from './launch';
 import { Person } from './page';
 import { SecondDevice } from './second-device';
 
-/** So many edits of the agent take longer than a word. */
+/** The number of the agent's edits. They take longer than typing a word. */
 const PARTS = 60;
 
 let application: Application;
@@ -21,7 +21,7 @@ beforeAll(async () => {
 });
 afterAll(() => application.close());
 
-/** In a thread of its own, beside which the repository's changes then show. Returns the name of its folder. */
+/** Starts a thread whose agent makes a repository, and shows its changes beside it. Returns the name of its folder. */
 const openRepository = async (message: string) => {
   await person.newThread();
   await person.say(message);

@@ -36,7 +36,7 @@ async function drawPhoto() {
   return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer()).toBase64();
 }
 
-/** Keeps the next request to this address until what it returns is called. */
+/** Holds the next request to this address until the returned function is called. */
 async function holdNext(address: RegExp): Promise<() => void> {
   let letGo = () => {};
   const isFree = new Promise<void>((resolve) => {
@@ -58,7 +58,7 @@ test('a queued message keeps its image through a refused save, and arrives once 
   await there.openThread('sleep until the queue is right');
 
   await here.editQueuedMessage('two');
-  await there.queue().getByText('Editing').waitFor(); // the request for that would meet the fault
+  await there.queue().getByText('Editing').waitFor(); // the request for "Editing" would meet the fault
   await here.editedMessage().fill('two, with a photo');
   await application.fault({ match: '^PATCH /api/tasks/.*/messages', status: 403, code: 'REFUSED', times: 1 });
   await here.page.keyboard.press('Enter');
@@ -66,7 +66,7 @@ test('a queued message keeps its image through a refused save, and arrives once 
   expect(await here.textIn(here.editedMessage())).toBe('two, with a photo');
   expect(await here.attachments().count()).toBe(1);
 
-  // The save is under way while the agent comes to rest and looks for more to do.
+  // The save is under way while the agent finishes and looks for more to do.
   await application.fault({ match: '^PATCH /api/tasks/.*/messages', delayMs: 1500, times: 1 });
   await Promise.all([
     here.page.waitForRequest((request) => request.method() === 'PATCH'),

@@ -15,7 +15,7 @@ let browser: Awaited<ReturnType<typeof openOutsideBrowser>>;
 let application: Application;
 let person: Person;
 const icons: string[] = [];
-/** Those that were ever shown. The system numbers them from 1. */
+/** The notifications that were shown so far. Their ids count from 1. */
 const notes: string[] = [];
 const closedNotes: number[] = [];
 let click: (note: number) => void;
@@ -86,7 +86,7 @@ async function trayEntries(): Promise<MenuEntry[]> {
   return entries;
 }
 
-/** The agent ends its work in the thread while the person is at another program. */
+/** Lets the agent finish its work in a thread while the person is in another program. */
 async function missTheEndOf(title: string) {
   await application.page.evaluate(() => {
     document.hasFocus = () => false; // without a display there is no other window to go to
@@ -142,7 +142,7 @@ test('whose account is disabled leaves nothing on the screen, in the tray or amo
   await person.say('write about sourdough');
   await person.beginReport('No sourdough');
   await application.fault({ match: 'GET /api/session', status: 403, code: 'ACCOUNT_DISABLED' });
-  await application.fault({ match: '/ws/notifications', closeCode: 4001 }); // which makes the window ask
+  await application.fault({ match: '/ws/notifications', closeCode: 4001 }); // makes the window ask for the session
   await person.disabledAccount().waitFor();
   expect(await person.screen()).not.toMatch(own);
   expect((await trayEntries())[1]?.[1].label).toBe('No recent chats');

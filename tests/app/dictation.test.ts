@@ -6,7 +6,7 @@ import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 import { type Application, launch } from './launch';
 import { Person } from './page';
 
-/** Looks like one, and is made up here, so that no scanner takes this file for a leak. */
+/** Looks like a private key, but is put together here, so that secret scanners don't report this file. */
 const privateKey = ['BEGIN', 'MIIE'.padEnd(200, 'q7RxT2mWz9KbV4nLc8Yd'), 'END']
   .map((part) => (/^(BEGIN|END)$/.test(part) ? `-----${part} PRIVATE KEY-----` : part))
   .join('\n');
@@ -38,8 +38,8 @@ test('what somebody says while Space is held is written down, and Escape ends th
   await me.dictate(() => me.page.keyboard.press('Escape'));
   await vi.waitFor(
     async () => {
-      await me.dictate(); // a busy machine may take so long to open the microphone that nothing is heard
-      // What was heard the time before may only be written down now.
+      await me.dictate(); // a busy machine may open the microphone too late to hear anything
+      // The text of an earlier attempt may come only now.
       await expect.poll(() => me.textIn(me.message()), { timeout: 3000 }).toMatch(/^Hello\.( +Dear guests)+$/);
     },
     { timeout: 60_000 },

@@ -22,14 +22,14 @@ const openGateway = (port: number) =>
     toolbox: resolve(import.meta.dirname, '../../out/toolbox/index.js'),
   });
 
-/** A new folder on this machine, with these files in it. */
+/** Makes a folder on this machine with these files, and returns its path. */
 const makeFolder = (files: [name: string | Buffer, text: string][]) => {
   const folder = mkdtempSync(join(dir, 'work-'));
   for (const [name, text] of files) writeFileSync(Buffer.concat([Buffer.from(`${folder}/`), Buffer.from(name)]), text);
   return folder;
 };
 
-/** Beside a thread, with a folder from which the person can go anywhere. */
+/** Opens the side panel beside a thread, with a folder from which the person can go anywhere. */
 const openPanel = async (person: Person) => {
   await person.openThread('hello');
   await person.showSidePanel();
@@ -186,7 +186,7 @@ test('with autosave, the last words are there after a sign-out, and after a wind
   await person.signIn();
   await openPanel(person);
   const there = await person.openWindow();
-  there.page.on('dialog', () => {}); // without a listener, it would be answered before all is saved
+  there.page.on('dialog', () => {}); // without a listener, Playwright would answer the dialog before all is saved
   await there.openThread('hello');
   await there.showSidePanel();
   await there.goTo(notes);
@@ -199,7 +199,7 @@ test('with autosave, the last words are there after a sign-out, and after a wind
 test('asks before it closes or quits while a text is not saved', async () => {
   await person.setAutoSave(false);
   await person.goTo(join(makeFolder([['notes.txt', 'as it was\n']]), 'notes.txt'));
-  await person.fileText().click(); // a page that nobody has used may not ask
+  await person.fileText().click(); // the browser lets only a page that was used ask before it closes
   await person.fileText().fill('not saved\n');
   await person.leaveUnsaved('Control+Shift+W', false);
   await person.leaveUnsaved('Control+Q', false);

@@ -10,9 +10,9 @@ import { Person } from './page';
 let folder: string;
 let application: Application;
 let person: Person;
-/** The same person at another device, who sees what the gateway has. */
+/** The same person on another device, who sees what the gateway has. */
 let elsewhere: TestClient;
-/** Another person. */
+/** Another user of the gateway. */
 let noor: TestClient;
 
 beforeAll(async () => {

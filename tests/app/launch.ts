@@ -12,7 +12,7 @@ import { startGateway } from '@vorn/gateway/start-gateway';
 import { send, TestClient } from '@vorn/gateway/test-client';
 import { type Browser, chromium, type Page } from 'playwright';
 
-/** Of a single step. On a busy machine, the first one after a start takes more than a minute. */
+/** How long a single step may take. On a busy machine, the first one after a start takes more than a minute. */
 const PATIENCE_MS = 120_000;
 
 const root = resolve(import.meta.dirname, '../..');
@@ -22,30 +22,30 @@ export interface LaunchOptions {
   profile?: string;
   /** The address of a gateway that runs already; without one the application gets its own, which ends with it. */
   gateway?: string;
-  /** A file with the data of the application's own gateway; without one it keeps them in memory. */
+  /** The gateway's file of data. Without one, the application's own gateway keeps its data in memory. */
   gatewayData?: string;
-  /** What its own gateway runs to understand speech: a command that prints what a recording says. */
+  /** A command that prints what a recording says. The application's own gateway runs it to understand speech. */
   transcriber?: string;
-  /** What goes wrong from the first call on. */
+  /** Faults that are set from the first call on. */
   faults?: FaultRequest[];
-  /** Each begins a thread before the application starts, and with the name of a scenario it starts that. */
+  /** Messages that each begin a thread before the application starts. The name of a scenario starts that scenario. */
   messages?: string[];
-  /** Opens a real window; needs a display. */
+  /** Opens a real window, which needs a display. */
   headful?: boolean;
   /** Further arguments, for example a link. */
   args?: string[];
-  /** Further variables of its environment. */
+  /** Further environment variables. */
   env?: NodeJS.ProcessEnv;
 }
 
-/** As the gateway takes it: `platform/gateway/README.md` shows some. */
+/** A fault as the gateway takes it. `platform/gateway/README.md` has examples. */
 type FaultRequest = { match: string } & Partial<Omit<Fault, 'match'>>;
 
 /** The whole application as a user has it: gateway, main process, toolbox and window. */
 export interface Application {
   /** The first window. */
   page: Page;
-  /** Takes hold of the window anew; the one of before is lost once its page has crashed. */
+  /** Connects to the window again. The old connection is lost once its page has crashed. */
   attach(): Promise<Page>;
   /** Base address of the local gateway. */
   gateway: string;
@@ -56,19 +56,19 @@ export interface Application {
   log(): string;
   fault(fault: FaultRequest): Promise<void>;
   clearFaults(): Promise<void>;
-  /** Uses up what everyone's plan allows of these tiers, and frees the others. */
+  /** Uses up everyone's plan for these tiers, and frees the others. */
   useUp(tiers: ('standard' | 'premium')[]): Promise<void>;
-  /** The briefing that is being written comes to nothing, or else the next one. */
+  /** Lets the briefing that is being written fail, or else the next one. */
   failBriefing(): Promise<void>;
-  /** The service wants everyone to sign in to it again. */
+  /** Makes the service ask everyone to sign in to it again. */
   expireSignIn(service: string): Promise<void>;
-  /** Adds so many threads to everyone's archive. */
+  /** Adds this many threads to everyone's archive. */
   fillArchive(threads: number): Promise<void>;
-  /** Whoever follows a running job misses so many bytes of its output. */
+  /** Lets the followers of a running job miss this many bytes of its output. */
   skipOutput(bytes: number): Promise<void>;
   /** Starts a scenario of the scripted agent in a thread. */
   runAgent(threadId: string, scenario: string): Promise<void>;
-  /** Starts the application once more with one of its links, as the system does when somebody follows one. */
+  /** Starts the application once more with one of its links, as the system does when somebody clicks one. */
   openLink(link: string): Promise<void>;
   close(): Promise<void>;
 }
@@ -76,7 +76,7 @@ export interface Application {
 export async function launch(options: LaunchOptions = {}): Promise<Application> {
   const { headful, args = [], faults = [], messages = [] } = options;
   const profile = options.profile ?? (await mkdtemp(join(tmpdir(), 'vorn-')));
-  const home = join(profile, 'home'); // the agent writes there, and so does the desktop
+  const home = join(profile, 'home'); // both the agent and the desktop write there
   await mkdir(home, { recursive: true });
 
   const ownGateway = options.gateway === undefined ? await openGateway(options) : null;
@@ -111,7 +111,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     log += text;
   });
   const end = () => void started.kill('SIGTERM');
-  process.once('exit', end); // a script that fails must not leave the application behind
+  process.once('exit', end); // a script that fails must not leave the application running
   const ended = once(started, 'exit').then(() => {
     process.off('exit', end);
     return ownGateway?.close();
@@ -159,7 +159,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
   };
 }
 
-/** With a second device. It can outlive the applications that use it. */
+/** Starts a gateway with a second device. It can outlive the applications that use it. */
 export function openGateway({ gatewayData = 'memory', transcriber }: LaunchOptions = {}) {
   return startGateway({
     port: 0,
@@ -170,7 +170,7 @@ export function openGateway({ gatewayData = 'memory', transcriber }: LaunchOptio
   });
 }
 
-/** The names of all files below a folder in which there is something of this kind, in UTF-8 or UTF-16. */
+/** Returns the names of all files in a folder and below that contain such text, in UTF-8 or UTF-16. */
 export function filesWith(text: RegExp, folder: string) {
   const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
   return files
@@ -178,7 +178,7 @@ export function filesWith(text: RegExp, folder: string) {
     .map(({ name }) => name);
 }
 
-/** The ids and command lines of all processes that the given one has started, and those have started. */
+/** Returns the ids and command lines of all processes below the given one. */
 export function descendantsOf(pid: number) {
   const all = execFileSync('ps', ['-eo', 'pid=,ppid=,args='], { encoding: 'utf8' })
     .trim()

@@ -7,14 +7,16 @@ import { delimiter, join } from 'node:path';
 import { chromium, type Page } from 'playwright';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 
-/** A person's own browser, beside the application: each address that the application opens becomes a page in it. */
+/**
+ * Opens the person's own browser, beside the application. Each address that the application opens becomes a page in it.
+ */
 export async function openOutsideBrowser() {
   const server = createServer();
   const requests = on(server, 'request') as AsyncIterator<[IncomingMessage, ServerResponse]>;
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
 
-  // The desktop's program for opening addresses hands them over.
+  // The application runs the desktop's program for opening addresses. This one passes them on to the test.
   const programs = await mkdtemp(join(tmpdir(), 'vorn-browser-'));
   const { port } = server.address() as AddressInfo;
   const program = `#!${process.execPath}
@@ -22,13 +24,13 @@ fetch('http://127.0.0.1:${port}/?' + encodeURIComponent(process.argv[2]));`;
   await writeFile(join(programs, 'xdg-open'), program, { mode: 0o755 });
 
   return {
-    /** With it, an application finds this browser. */
+    /** Environment variables with which an application finds this browser. */
     env: {
       PATH: programs + delimiter + process.env.PATH,
-      SHELL: '', // which would set another path
+      SHELL: '', // a shell would set another path
       BROWSER: 'there is one',
     },
-    /** The next address that the application opens, or has opened meanwhile. */
+    /** Returns the page of the next address that the application opens, or has opened already. */
     async nextPage(): Promise<Page> {
       const [request, response] = (await requests.next()).value;
       response.end();
@@ -44,7 +46,7 @@ fetch('http://127.0.0.1:${port}/?' + encodeURIComponent(process.argv[2]));`;
   };
 }
 
-/** Follows a link or a button on the page that leads back to the application, and answers its address. */
+/** Clicks a link or button that leads back to the application, and returns its address. */
 export async function leadBack(page: Page, name: string): Promise<string> {
   const leaving = page.waitForRequest(/^vorn-dev:/);
   await page.getByRole('link', { name }).or(page.getByRole('button', { name })).first().click();

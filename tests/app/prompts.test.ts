@@ -4,7 +4,7 @@ import { type Application, launch } from './launch';
 import { leadBack, openOutsideBrowser } from './outside-browser';
 import { Person } from './page';
 
-/** More than a prompt takes no keys and clicks for, and more than an "allow" takes. */
+/** Longer than a new prompt ignores keys and clicks, and longer than "Allow" waits before it is sent. */
 const MOMENT_MS = 800;
 
 let browser: Awaited<ReturnType<typeof openOutsideBrowser>>;
@@ -12,7 +12,7 @@ let application: Application;
 /** Two windows of the same person. */
 let here: Person;
 let there: Person;
-/** What the two windows have answered, and which prompts. */
+/** The answers that both windows have sent, and the ids of the prompts they are for. */
 const answers: object[] = [];
 const answered = new Set<string>();
 
@@ -36,7 +36,7 @@ afterAll(async () => {
   await browser.close();
 });
 
-/** A thread that both windows show. */
+/** Begins a thread with a prompt, and shows it in both windows. */
 async function begin(message: string) {
   await here.newThread();
   await here.say(message);
@@ -78,7 +78,7 @@ test('an answer is for the prompt that was on the screen, and for none after it'
   await Promise.all([here.page.keyboard.press('Enter'), there.page.keyboard.press('Escape')]);
   await here.prompt().getByText('date').waitFor();
   await wait(MOMENT_MS);
-  // The "allow" may still go out before this window hears of the other's answer, but it names the prompt it is for.
+  // "Allow" may still go out before this window hears of the other's answer, but it names its own prompt.
   expect(answers).toContainEqual({ action: 'deny', cancel: true });
   expect(answered.size).toBe(1);
 

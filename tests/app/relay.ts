@@ -6,13 +6,13 @@ import { keyFile } from '../../platform/gateway/src/owner-key.mjs';
 interface Line {
   near: Socket;
   far: Socket;
-  /** Path of the WebSocket that runs over it. */
+  /** The path of the WebSocket that uses this connection, if it is one. */
   webSocket: string | null;
-  /** Whatever is sent over it gets lost, and no error tells. */
+  /** Everything sent over this connection is lost, without an error. */
   isDead: boolean;
 }
 
-/** The network between the application and its gateway. */
+/** Opens a relay between the application and its gateway, which stands for the network. */
 export async function openRelay(gatewayPort: number) {
   const lines = new Set<Line>();
   let isHeld = false;
@@ -37,7 +37,7 @@ export async function openRelay(gatewayPort: number) {
       [near, far],
       [far, near],
     ] as const) {
-      socket.on('error', () => {}); // a close follows
+      socket.on('error', () => {}); // "close" follows
       socket.on('close', () => {
         if (socket === far && line.isDead) return; // the near side does not hear of it
         other.destroy();
@@ -49,16 +49,16 @@ export async function openRelay(gatewayPort: number) {
   server.listen(0, '127.0.0.1');
   await once(server, 'listening');
   const { port } = server.address() as AddressInfo;
-  copyFileSync(keyFile(gatewayPort), keyFile(port)); // the application looks for it by the port
+  copyFileSync(keyFile(gatewayPort), keyFile(port)); // the application finds the gateway's key by the port
 
   const each = (act: (line: Line) => void) => [...lines].forEach(act);
   return {
     port,
-    /** All connections break off. */
+    /** Breaks all connections off. */
     cut() {
       each(({ near }) => near.resetAndDestroy());
     },
-    /** Nothing gets through until all is well again. */
+    /** Lets nothing through until `heal` is called. */
     hold() {
       isHeld = true;
       each(({ near, far }) => {
@@ -66,14 +66,14 @@ export async function openRelay(gatewayPort: number) {
         far.pause();
       });
     },
-    /** The connections of now lose all that is sent, for ever. */
+    /** Makes all present connections lose what is sent, for ever. */
     lose() {
       each((line) => {
         line.isDead = true;
         line.far.destroy();
       });
     },
-    /** Nobody gets a connection until all is well again. */
+    /** Refuses new connections until `heal` is called. */
     refuse() {
       isRefusing = true;
     },
@@ -85,9 +85,9 @@ export async function openRelay(gatewayPort: number) {
         far.resume();
       });
     },
-    /** The paths of all WebSockets that are open. */
+    /** Returns the paths of all open WebSockets. */
     webSockets: () => [...lines].flatMap(({ webSocket }) => webSocket ?? []).sort(),
-    /** Of those, the ones that lose nothing. */
+    /** Returns the paths of the open WebSockets that lose nothing. */
     soundWebSockets: () => [...lines].flatMap(({ webSocket, isDead }) => (isDead ? [] : (webSocket ?? []))).sort(),
     close() {
       rmSync(keyFile(port));

@@ -79,7 +79,8 @@ test('after a start without the gateway, one click leads back, and no browser is
   const before = await person.tabs();
   await application.close();
   const faults = [{ match: '.', closeCode: 1006, times: 10_000 }];
-  application = await launch({ profile, gateway: gateway.url, faults, args: ['--browser'] }); // nobody signs in there
+  // With "--browser", the application doesn't sign in by itself.
+  application = await launch({ profile, gateway: gateway.url, faults, args: ['--browser'] });
   person = new Person(application);
   await person.tryAgain().waitFor();
   await application.clearFaults();
@@ -91,7 +92,7 @@ test('after a start without the gateway, one click leads back, and no browser is
 test('a killed application comes back where it was', async () => {
   await person.openThread('Print the price list', 'Bakery orders');
   const before = await person.tabs();
-  // The browser stores things in their order, and not at once.
+  // The browser stores values in their order, but not at once.
   await application.page.evaluate(() => localStorage.setItem('stored after', 'the tabs'));
   await vi.waitFor(() => expect(filesWith(/stored after/, profile)).not.toEqual([]), { interval: 200 });
   const { process: started } = application;

@@ -9,7 +9,7 @@ import { type Application, descendantsOf, filesWith, launch } from './launch';
 import { leadBack, openOutsideBrowser } from './outside-browser';
 import { Person } from './page';
 
-// One person's way through the application: each test goes on where the one before it has ended.
+// One person's way through the application. Each test goes on where the one before has ended.
 
 let profile: string;
 let gateway: Awaited<ReturnType<typeof startGateway>>;
@@ -48,7 +48,8 @@ test('signs in through the browser, after a page that was closed and one that wa
 
   await person.signIn();
   const link = await leadBack(await browser.nextPage(), 'Cancel');
-  await Promise.all([person.errors().getByText('denied').waitFor(), application.openLink(link)]); // it goes by itself
+  // Waits for both at once, since the message goes by itself.
+  await Promise.all([person.errors().getByText('denied').waitFor(), application.openLink(link)]);
 
   await signInAs('Robin Maas');
   await vi.waitUntil(() => application.log().includes('[toolbox] state: registered'));
@@ -127,7 +128,7 @@ test('finds everything again after a restart, and goes on', async () => {
 
 const look = async () => ({
   tabs: await person.tabs(),
-  transcript: (await person.readAll()).map((text) => text.replace(/Sleeping.*/, '')), // it counts down
+  transcript: (await person.readAll()).map((text) => text.replace(/Sleeping.*/, '')), // the time counts down
   queue: await person.queue().innerText(),
 });
 
@@ -145,9 +146,9 @@ test('leaves nothing behind at the sign-out: not on the screen, not for the next
   await person.scrollTo('The picture shows the coast');
   await person.pictures().waitFor();
   expect(await person.screen()).toMatch(own);
-  await person.goHome(); // where the next person writes in the same place
+  await person.goHome(); // the next person writes in the same place
   await person.message().fill('More about sourdough');
-  await setTimeout(2000); // a browser notes what stands in a text field after a second
+  await setTimeout(2000); // the browser records a text field's content after a second
 
   await person.signOut();
   expect(await person.screen()).not.toMatch(own);

@@ -1,10 +1,10 @@
 import { send, TestClient } from '@vorn/gateway/test-client';
 
-/** The machine that the service lends everyone, without a detour through the application. */
+/** The cloud machine that the service lends everyone, used directly and not through the application. */
 export class SecondDevice {
   constructor(private readonly gateway: string) {}
 
-  /** Runs a command there, as its own shell does. Returns what it prints. */
+  /** Runs a command in the machine's shell. Returns what it prints. */
   async run(command: string): Promise<string> {
     const client = await TestClient.signIn(this.gateway);
     const path = `/api/devices/${await this.#idOnceOnline(client)}/proc/proc.bash`;
@@ -13,7 +13,7 @@ export class SecondDevice {
     return body.output.segments.map(({ text }: { text: string }) => text).join('');
   }
 
-  /** It connects by itself soon after the gateway has started. */
+  /** Returns the machine's id once it is online, which takes a moment after the gateway's start. */
   async #idOnceOnline(client: TestClient): Promise<string> {
     for (;;) {
       const { devices } = (await client.call('GET', '/api/devices')).body;
@@ -23,7 +23,7 @@ export class SecondDevice {
     }
   }
 
-  /** What is wrong with it from now on, in the gateway's words. */
+  /** Gives the device a fault from now on, in the gateway's terms. */
   async suffer(trouble: object) {
     const answer = await send(`${this.gateway}/_devices`, 'POST', { device: 'worker', ...trouble });
     if (answer.status !== 204) throw new Error(`The device goes on: ${JSON.stringify(answer)}`);

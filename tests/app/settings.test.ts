@@ -22,7 +22,7 @@ let application: Application;
 /** Two windows of the same person. */
 let here: Person;
 let there: Person;
-/** What the gateway has, as another device sees it. */
+/** The account as another device of the same person sees it. */
 let elsewhere: TestClient;
 
 const start = async () => {
@@ -125,7 +125,7 @@ test('instructions that are written at two windows in turn all reach the gateway
 });
 
 test('the oldest of thousands of archived threads comes back, with all of its work', async () => {
-  await application.fillArchive(60); // of these, the window hears also of the subagents
+  await application.fillArchive(60); // the window also hears of the subagents among these threads
   await here.restoreThread('Old thread 2999');
   await here.leaveSettings();
   await here.threads().getByText('Old thread 2999', { exact: true }).waitFor();
@@ -146,7 +146,7 @@ test('every setting is after a restart as it was left, and none as the gateway r
     for (const page of PAGES) await here.flipSwitches(page);
   };
   const restart = async () => {
-    await here.leaveSettings(); // or it would begin there
+    await here.leaveSettings(); // else the application would start in the settings
     await application.close();
     await start();
   };
@@ -211,10 +211,10 @@ test('the chart of usage has each hour and day as the gateway has it, when clock
   const before = await stored('hour', 'America/New_York', '2026-03-03T00:00-05:00', '2026-03-04T00:00-05:00');
   expect(before).not.toEqual(shortDay);
   await expect.poll(() => person.usage()).toEqual(before);
-  await wait(2500); // until the first answer would be there
+  await wait(2500); // longer than the first answer would take
   expect(await person.usage()).toEqual(before);
 
-  // There, the day begins at one o'clock.
+  // In Santiago, this day begins at one o'clock.
   now = Date.parse('2026-09-06T12:00:00-03:00');
   await application.useUp(['standard']);
   await person.page.clock.setFixedTime(now);

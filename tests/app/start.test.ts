@@ -10,7 +10,7 @@ import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { keyFile, prove } from '../../platform/gateway/src/owner-key.mjs';
 
-/** A port that somebody has taken, for whose gateway there is a key. */
+/** Takes a port with a server that isn't the gateway, and writes a gateway's key for it. */
 async function takePort(key: string, answer: RequestListener): Promise<number> {
   const server = createServer(answer);
   await once(server.listen(0, '127.0.0.1'), 'listening');

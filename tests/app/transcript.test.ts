@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch } from './launch';
 import { Person } from './page';
 
-// The text that a person reads stays where it is, whatever the agent does.
+// The text that a person reads stays in its place, whatever the agent does.
 
 let application: Application;
 let person: Person;
@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => application.close());
 
-/** Turns the wheel, and waits until the view rests. */
+/** Turns the wheel, and waits until scrolling has ended. */
 const scroll = async (pixels: number) => {
   await person.scroll(pixels);
   await setTimeout(500);
@@ -24,7 +24,7 @@ const scroll = async (pixels: number) => {
 
 test('a thread opens at its end, and a fold there keeps its head in place as it opens and closes', async () => {
   const fold = person.folds().last();
-  // Cards get their height once they have loaded what draws them.
+  // Cards get their final height once the code that draws them is loaded.
   const movement = () => person.movementDuring(() => setTimeout(500), fold);
   await expect.poll(movement, { timeout: 30_000 }).toBe(0);
   expect(await person.distanceFromEnd()).toBe(0);

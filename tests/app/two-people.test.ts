@@ -43,7 +43,7 @@ test('whoever signs out at one window has left them all, and nothing of theirs s
 
   await first.signOut();
   await second.signedOut().waitFor();
-  /** Whose name the second window uses from here on. */
+  /** The tokens that the second window sends from here on. */
   const names = new Set<string | undefined>();
   second.page.on('request', (request) => names.add(request.headers().authorization));
   await signInAs('Noor Haddad', first);
@@ -51,7 +51,7 @@ test('whoever signs out at one window has left them all, and nothing of theirs s
   for (const window of [first, second]) expect(await window.screen()).not.toMatch(own);
   expect([...names].filter(Boolean)).toEqual([]);
 
-  await second.signIn(); // which needs no browser: the first window has signed in
+  await second.signIn(); // needs no browser, since the first window has signed in
   await second.threads().getByText('A name for the cat').waitFor();
   await second.goHome();
   expect(await second.textIn(second.message())).toBe('');

@@ -27,7 +27,7 @@ const bucket: Bucket = {
   write: async (key, content) => void uploaded.set(key, content),
 };
 
-/** Flips a byte in each file of the update. */
+/** Whether the server flips a byte in each file of the update. */
 let damaging = true;
 const feed = createServer((request, response) => {
   const file = Buffer.from(uploaded.get(String(request.url).slice(1)) ?? '');
@@ -53,7 +53,8 @@ beforeAll(async () => {
     env: { ...process.env, ...settings },
   });
 
-  // The same application under a higher number. Its Node.js is this machine's: 100 MB less to publish.
+  // The update is the same application with a higher version. It runs this machine's Node.js, which saves publishing
+  // 100 MB.
   cpSync(installed, newer, { recursive: true });
   const version = readFileSync(join(newer, 'current'), 'utf8').trim();
   renameSync(join(newer, 'versions', version), join(newer, 'versions/99.0.0'));
@@ -69,7 +70,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   for (const client of clients) {
-    const [page] = client.contexts()[0]?.pages() ?? []; // still there after a failure
+    const [page] = client.contexts()[0]?.pages() ?? []; // a page is left only after a failure
     await page?.evaluate(() => void desktopBridge.closeWindow());
     await client.close();
   }
@@ -122,11 +123,11 @@ test('a damaged update is refused, a sound one offered, and the restart runs it,
   expect(running).toEqual([{ version: '99.0.0' }, 'yes']);
   expect(readdirSync(join(dir, 'cache/vorn-dev/versions'))).toEqual(['99.0.0']);
 
-  rmSync(join(dir, 'cache'), { recursive: true }); // with the running version
+  rmSync(join(dir, 'cache'), { recursive: true }); // includes the running version
   const link = `${identityOf(false).protocolScheme}://oauth/complete`;
   execFileSync(command[0], [...command[1], link], { ...options, stdio: 'ignore' });
   const backAtInstalled = await nextStart();
   await vi.waitUntil(() => log.slice(log.lastIndexOf('[updater] checking')).includes(`[deep-link] ${link}`));
   await backAtInstalled.evaluate(() => void desktopBridge.closeWindow());
-  await once(application, 'close'); // each version writes where the one before did
+  await once(application, 'close'); // versions write to the same files, so they must not overlap
 });

@@ -37,7 +37,7 @@ afterAll(async () => {
 
 test('a command can be read to its end, whatever the window has missed meanwhile', async () => {
   await person.newThread();
-  await person.say('repository worker'); // its commands go on without the network that the window needs
+  await person.say('repository worker'); // its commands don't use the network that the window needs
   await person.waitForAgent();
   const print = (part: number) => `seq -f $'\\e[32mboat %.0f\\e[0m' ${part * 4000 + 1} ${part * 4000 + 4000}`;
   const parts = [0, 1, 2, 3, 4].map(
@@ -83,7 +83,7 @@ test('a command can be read to its end, whatever the window has missed meanwhile
 
 test('what is stopped in one window has ended in the other, unless the gateway refuses', async () => {
   await person.newThread();
-  await person.say('jobs 1'); // which runs until it is stopped
+  await person.say('jobs 1'); // starts a job that runs until it is stopped
   await person.waitForAgent();
   await person.say('work 200');
   await person.showWork('jobs');
@@ -98,7 +98,7 @@ test('what is stopped in one window has ended in the other, unless the gateway r
   await application.fault({ match: '/api/jobs/.*/cancel$', status: 403, code: 'REFUSED' });
   await person.stopWork(/pier 1[.]/);
   await person.errors().getByText('This request was set to fail.').waitFor();
-  await person.dismissError(); // it lies over what stops the command
+  await person.dismissError(); // the message covers the button that stops the job
   await person.work(/pier 1[.]/).waitFor();
 
   for (const [list, name, ended] of tasks) {
