@@ -2,14 +2,14 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
 import { EditorSession } from '../../store/files/editing/editor-session';
-import { createTestDisk } from '../../store/files/editing/test-disk';
+import { createTestFile } from '../../store/files/editing/test-file';
 import { openTestWindow } from '../../store/test-window';
 import { useSave } from './use-save';
 
 test('with autosave, a file in which others wrote in the same place is saved at once and without a question', async () => {
   const { setApp } = openTestWindow({ store: useStore });
   setApp({ fileAutoSave: true });
-  const disk = createTestDisk('count = 10');
+  const disk = createTestFile('count = 10');
   const session = new EditorSession({
     file: disk.file,
     seedText: 'count = 10',

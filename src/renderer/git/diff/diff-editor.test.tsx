@@ -3,12 +3,12 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sourceOf } from '../../files/editor/use-editor-session';
 import { EditorSession } from '../../store/files/editing/editor-session';
-import { createTestDisk } from '../../store/files/editing/test-disk';
+import { createTestFile } from '../../store/files/editing/test-file';
 import { DiffEditor } from './diff-editor';
 import '../../styles/app.css';
 
 async function openDiff(headText: string, text: string) {
-  const disk = createTestDisk(text);
+  const disk = createTestFile(text);
   const session = new EditorSession({
     file: disk.file,
     seedText: text,

@@ -3,7 +3,7 @@ import { movedOffset } from './changes';
 import { diffTexts } from './diff-texts';
 import { EditorSession } from './editor-session';
 import { createDice } from './test-dice';
-import { createTestDisk } from './test-disk';
+import { createTestFile } from './test-file';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -17,7 +17,7 @@ afterEach(() => {
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 function open(text: string | null, { seed = text ?? '', autoSave = true } = {}) {
-  const disk = createTestDisk(text);
+  const disk = createTestFile(text);
   const flags = { unsaved: false, conflicted: false, failures: 0 };
   const session = new EditorSession({
     file: disk.file,

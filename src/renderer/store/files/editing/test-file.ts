@@ -5,7 +5,7 @@ import type { EditedFile } from './editor-session';
 type Fate = 'answered' | 'never-arrives' | 'answer-lost' | 'late';
 
 /** A file on a device that answers slowly, or not at all. */
-export function createTestDisk(text: string | null) {
+export function createTestFile(text: string | null) {
   let state = 1;
   const disk = {
     text,
