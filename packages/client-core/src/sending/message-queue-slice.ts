@@ -13,8 +13,8 @@ import {
   optimisticQueuedRow,
   optimisticSteeredAt,
   placeQueuedRow,
+  type QueueTray,
   reorderQueuedRows,
-  type Tray,
   type TrayPatch,
   upsertQueuedRow,
 } from './queue-order';
@@ -22,13 +22,13 @@ import {
 /** Messages that wait until a thread's agent is done: the gateway's own queue, and what the user changes in it. */
 export interface MessageQueueSlice {
   /** By thread, in the order in which the agent will take them. */
-  serverQueueByThread: ReadonlyMap<string, Tray>;
+  serverQueueByThread: ReadonlyMap<string, QueueTray>;
   /** Changes that the gateway has yet to confirm, by thread. */
   pendingTrayMutations: readonly PendingEntry<TrayPatch>[];
-  trayOverlay: Overlay<Tray, TrayPatch>;
+  trayOverlay: Overlay<QueueTray, TrayPatch>;
 
   /** Takes the whole queue, which the thread's feed sends on connecting. */
-  bootstrapQueue(threadId: string, rows: Tray): void;
+  bootstrapQueue(threadId: string, rows: QueueTray): void;
   ingestQueuedMessage(threadId: string, row: QueuedMessageInfo): void;
   ingestQueuedRemoval(threadId: string, rowId: string): void;
   /** Removes a message that is now in the thread's log. */
@@ -61,20 +61,20 @@ export interface MessageQueueSlice {
   refreshQueuedMessage(threadId: string, rowId: string): Promise<QueuedMessageInfo | null>;
 }
 
-const EMPTY_TRAY: Tray = [];
+const EMPTY_TRAY: QueueTray = [];
 /** How long an event may take to arrive that happened just before the feed connected. */
 const LOG_WAIT_MS = 2000;
 const UNLOCK_PAUSE_MS = 10_000;
 
 const serverRows = (state: VornState, threadId: string) => state.serverQueueByThread.get(threadId) ?? EMPTY_TRAY;
 
-const traysWithoutSent = new WeakMap<Tray, Tray>();
+const traysWithoutSent = new WeakMap<QueueTray, QueueTray>();
 
 /**
  * Returns the queued messages to show. A message that was sent while the agent turned out to be busy is queued as well,
  * but is shown in the transcript instead. Returns the same list until something in it changes.
  */
-export function selectQueuedMessages(state: VornState, threadId: string): Tray {
+export function selectQueuedMessages(state: VornState, threadId: string): QueueTray {
   const tray = state.trayOverlay.view(serverRows(state, threadId), state.pendingTrayMutations, threadId);
   const sent = selectThreadMessages(state, threadId);
   if (!sent || !tray.some(({ id }) => sent.has(id))) return tray;
@@ -98,7 +98,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     /** Messages that are to be unlocked, even if the gateway hasn't heard of it yet. */
     const unlocked = new Set<string>();
 
-    function setServerRows(threadId: string, rows: Tray) {
+    function setServerRows(threadId: string, rows: QueueTray) {
       const queues = new Map(get().serverQueueByThread);
       if (rows.length > 0) queues.set(threadId, rows);
       else queues.delete(threadId);

@@ -5,8 +5,8 @@ import {
   drainOrder,
   optimisticQueuedRow,
   optimisticSteeredAt,
+  type QueueTray,
   reorderQueuedRows,
-  type Tray,
   upsertQueuedRow,
 } from './queue-order';
 
@@ -19,8 +19,9 @@ function row(text: string, sort_key: number, more: object = {}) {
 }
 
 const steered = (text: string, ms: number) => row(text, 0, { steered_at: new Date(NOW + ms).toISOString() });
-const show = (tray: Tray) => tray.map(({ text }) => text).join(' ');
-const drag = (tray: Tray, active: string, over: string) => reorderQueuedRows(tray, ids[active] ?? '', ids[over] ?? '');
+const show = (tray: QueueTray) => tray.map(({ text }) => text).join(' ');
+const drag = (tray: QueueTray, active: string, over: string) =>
+  reorderQueuedRows(tray, ids[active] ?? '', ids[over] ?? '');
 
 test('steered messages come first, in the order of the steering, whatever form their times have', () => {
   const later = row('d', 0, { steered_at: '2026-03-01T12:00:00+01:00' });
@@ -63,7 +64,7 @@ test('what is steered now comes after all that were steered before, also under a
 });
 
 test('a new message goes to the end', () => {
-  const add = (tray: Tray, text: string) =>
+  const add = (tray: QueueTray, text: string) =>
     applyTrayPatch(tray, { kind: 'insert', row: optimisticQueuedRow(tray, { id: text, text }, NOW) });
   const tray = add([row('a', 1), row('b', 7)], 'c');
   expect(show(add(tray, 'd'))).toBe('a b c d');

@@ -1,7 +1,7 @@
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 
 /** A thread's queued messages. Functions that change nothing return the same list. */
-export type Tray = readonly QueuedMessageInfo[];
+export type QueueTray = readonly QueuedMessageInfo[];
 
 /** Where a queued message goes: beside another one. */
 type QueueAnchor = { before: string } | { after: string };
@@ -18,7 +18,7 @@ const isSteered = (row: QueuedMessageInfo) => row.steered_at !== null;
 const timeOf = (iso: string | null) => (iso ? Date.parse(iso) : 0);
 
 /** Sorts the messages as the agent takes them: steered ones in the order in which they were steered, then the others. */
-export function drainOrder(tray: Tray): Tray {
+export function drainOrder(tray: QueueTray): QueueTray {
   return [
     ...tray.filter(isSteered).sort((a, b) => timeOf(a.steered_at) - timeOf(b.steered_at)),
     ...tray.filter((row) => !isSteered(row)).sort((a, b) => a.sort_key - b.sort_key),
@@ -30,7 +30,7 @@ function lwwWins(incoming: QueuedMessageInfo, stored: QueuedMessageInfo) {
   return timeOf(incoming.updated_at) >= timeOf(stored.updated_at);
 }
 
-export function upsertQueuedRow(tray: Tray, row: QueuedMessageInfo): Tray {
+export function upsertQueuedRow(tray: QueueTray, row: QueuedMessageInfo): QueueTray {
   const index = tray.findIndex(({ id }) => id === row.id);
   const stored = tray[index];
   if (!stored) return drainOrder([...tray, row]);
@@ -38,7 +38,7 @@ export function upsertQueuedRow(tray: Tray, row: QueuedMessageInfo): Tray {
 }
 
 /** Returns a time after those of all messages that were steered before, even if they come from a clock that is ahead. */
-export function optimisticSteeredAt(tray: Tray, now: number): string {
+export function optimisticSteeredAt(tray: QueueTray, now: number): string {
   const latest = Math.max(...tray.filter(isSteered).map((row) => timeOf(row.steered_at)));
   return new Date(Math.max(now, latest + 1)).toISOString();
 }
@@ -51,7 +51,7 @@ export interface NewQueuedMessage extends Partial<Pick<QueuedMessageInfo, 'attac
 
 /** What the tray shows of a new message until the gateway has sent its own row. */
 export function optimisticQueuedRow(
-  tray: Tray,
+  tray: QueueTray,
   { id, text, attachments = [], images = [], steered = false }: NewQueuedMessage,
   now: number,
 ): QueuedMessageInfo {
@@ -72,7 +72,7 @@ export function optimisticQueuedRow(
 }
 
 /** Moves a row among those that are not steered, and redistributes their sort keys, as the gateway does. */
-export function placeQueuedRow(tray: Tray, id: string, anchor: QueueAnchor): Tray {
+export function placeQueuedRow(tray: QueueTray, id: string, anchor: QueueAnchor): QueueTray {
   const waiting = tray.filter((row) => !isSteered(row));
   const moved = waiting.find((row) => row.id === id);
   const placed = waiting.filter((row) => row !== moved);
@@ -92,13 +92,13 @@ export function placeQueuedRow(tray: Tray, id: string, anchor: QueueAnchor): Tra
 }
 
 /** Returns the change for a row that is dragged onto another, whose place it takes. Null when nothing moves. */
-export function reorderQueuedRows(tray: Tray, activeId: string, overId: string) {
+export function reorderQueuedRows(tray: QueueTray, activeId: string, overId: string) {
   const indexOf = (id: string) => tray.findIndex((row) => row.id === id);
   const anchor: QueueAnchor = indexOf(overId) > indexOf(activeId) ? { after: overId } : { before: overId };
   return placeQueuedRow(tray, activeId, anchor) === tray ? null : { kind: 'reorder' as const, activeId, anchor };
 }
 
-export function applyTrayPatch(tray: Tray, patch: TrayPatch): Tray {
+export function applyTrayPatch(tray: QueueTray, patch: TrayPatch): QueueTray {
   switch (patch.kind) {
     case 'insert':
       return tray.some((row) => row.id === patch.row.id) ? tray : drainOrder([...tray, patch.row]);
