@@ -12,7 +12,10 @@ import '../../src/renderer/styles/app.css';
 const HOUR_MS = 3_600_000;
 const PROMPT = 'Look at the timetable of the ferry, and say what would change if it left a quarter of an hour later. ';
 
-/** The longest that the page is held by a letter in the search of so many archived threads, two in each workspace. */
+/**
+ * Returns the longest that a letter in the search holds the page, with this many archived threads, two in each
+ * workspace.
+ */
 export default async function measure({ count }: { count: number }) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({}) });
   bindAppStoreForViews(useStore);
@@ -29,7 +32,7 @@ export default async function measure({ count }: { count: number }) {
   view.style.cssText = 'position: relative; height: 900px; width: 1100px';
   const root = createRoot(view);
   root.render(<SettingsView tab="archived" />);
-  /** Threads out of view are mere names. */
+  /** Threads out of view show only their names. */
   const isWhole = () => view.textContent?.includes(`Thread ${count}`);
   await until(isWhole);
   await rest(500);

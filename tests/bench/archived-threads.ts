@@ -6,7 +6,7 @@ import { TOLERABLE_MS } from './watch-holds';
 
 const THREADS = 3000;
 
-/** What thousands of archived threads cost whoever looks for one. */
+/** Measures how long the page is held while somebody searches thousands of archived threads. */
 export default async function archivedThreads(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'archived-threads.page.tsx');
   const hold = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, { count: THREADS });

@@ -1,14 +1,14 @@
-/** A line of a benchmark's outcome. Machines differ, so what counts is a ratio between two times of one run. */
+/** One result of a benchmark. Machines differ, so what counts is the ratio of two times from the same run. */
 export interface BenchRow {
   name: string;
   ratio: number;
   /** The ratio that it should not exceed. */
   bound: number;
-  /** What the ratio was made from, as it is printed. */
+  /** The figures behind the ratio, as they are printed. */
   figures: Record<string, string>;
 }
 
-/** For times that the machine's other programs can only lengthen. */
+/** Returns the shortest time. The machine's other programs can only lengthen a time. */
 export function least(values: readonly number[]): number {
   return Math.min(...values);
 }

@@ -9,7 +9,7 @@ interface Port {
   request(channel: string, ...args: unknown[]): Promise<unknown>;
 }
 
-/** What a page waits for the main process, against what a person doesn't notice. */
+/** Compares how long a page waits for the main process with what a person doesn't notice. */
 export default async function bridge(): Promise<BenchRow[]> {
   return withTemporaryFolder(async (folder) => {
     const shell = await openEmptyWindow(folder);

@@ -13,7 +13,7 @@ const anchorFor = (name: string) => (
   </button>
 );
 
-/** Milliseconds to mount and lay out the anchors, bare and each in a tooltip. */
+/** Returns the milliseconds that it takes to mount and lay out buttons, alone and each in a tooltip. */
 export default function measure() {
   const times: { bare: number; tooltips: number }[] = [];
   for (let run = 0; run < RUNS; run++)
@@ -33,7 +33,7 @@ export default function measure() {
 function timeMount(content: ReactNode) {
   const place = document.body.appendChild(document.createElement('div'));
   const root = createRoot(place);
-  globalThis.gc?.(); // what earlier runs left behind is not to be cleared away in this one
+  globalThis.gc?.(); // so that garbage of earlier runs isn't collected in this one
   const start = performance.now();
   flushSync(() => root.render(content));
   place.getBoundingClientRect();

@@ -3,7 +3,7 @@ import type { BenchRow } from './bench-row';
 import type { default as measure } from './closed-tooltips.page';
 import { runInPage } from './run-in-page';
 
-/** Nearly everything that can be clicked has a tooltip, and one of them is open. */
+/** Measures what closed tooltips cost: nearly all buttons have one, and at most one is open. */
 export default async function closedTooltips(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'closed-tooltips.page.tsx');
   const { bare, tooltips } = await runInPage<ReturnType<typeof measure>>(entry);

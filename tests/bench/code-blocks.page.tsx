@@ -7,7 +7,10 @@ const LINE = "export const seat = await hold('seat 1', { reason: 'payment' }); /
 const CODE = `${LINE.repeat(10_000 / LINE.length)}// end`;
 const PIECE = 20;
 
-/** The longest that the first code of a language holds the page, and then the same code while it streams in. */
+/**
+ * Returns the longest that the first code in a language holds the page, and the longest that the same code does while
+ * it streams in.
+ */
 export default async function measure() {
   const place = document.body.appendChild(document.createElement('div'));
   const root = createRoot(place);

@@ -6,12 +6,12 @@ import { TOLERABLE_MS } from './watch-holds';
 
 const RUNS = 3;
 
-/** Whether code is highlighted without being felt: its grammar is long to load and slow to run. */
+/** Measures whether people notice that code gets its colours: a grammar takes long to load and to run. */
 export default async function codeBlocks(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'code-blocks.page.tsx');
   const runs: Awaited<ReturnType<typeof measure>>[] = [];
-  for (let run = 0; run < RUNS; run++) runs.push(await runInPage(entry)); // the first code comes once to a page
-  // Whatever else the machine does can only lengthen them.
+  for (let run = 0; run < RUNS; run++) runs.push(await runInPage(entry)); // the first code comes only once per page
+  // The machine's other programs can only lengthen the times.
   const first = Math.min(...runs.map((run) => run.first));
   const growing = Math.min(...runs.map((run) => run.growing));
   return [

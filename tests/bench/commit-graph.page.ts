@@ -6,14 +6,14 @@ import { least } from './bench-row';
 const COMMITS = 10_000;
 const RUNS = 30;
 
-/** Milliseconds for turning a device's reply into records, and for the lanes beside them. */
+/** Returns the milliseconds for turning a device's reply into records, and for computing the lanes of the graph. */
 export default function measure(): { records: number; graph: number } {
   const reply = JSON.stringify(makeLog());
   const records: number[] = [];
   const graph: number[] = [];
   for (let run = 0; run < RUNS; run++) {
     const wire = JSON.parse(reply);
-    globalThis.gc?.(); // what earlier runs left behind is not to be cleared away in this one
+    globalThis.gc?.(); // so that garbage of earlier runs isn't collected in this one
     const start = performance.now();
     const log = quick(GitLogPageResultSchema).parse(wire);
     if (log.variant !== 'page') throw new Error('The history could not be read.');
@@ -26,7 +26,10 @@ export default function measure(): { records: number; graph: number } {
   return { records: least(records), graph: least(graph) };
 }
 
-/** Newest first. Of ten commits, one merges a branch that left some thirty commits earlier, so a few lanes run side by side. */
+/**
+ * Makes a history, newest first. Every tenth commit merges a branch that began some thirty commits earlier, so a few
+ * lanes run side by side.
+ */
 function makeLog() {
   const oid = (number: number) => (Math.imul(number + 1, 0x9e3779b1) >>> 0).toString(16).padStart(8, '0').repeat(5);
   const at = '2026-05-19T16:52:00+02:00';

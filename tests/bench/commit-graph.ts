@@ -3,7 +3,7 @@ import type { BenchRow } from './bench-row';
 import type { default as measure } from './commit-graph.page';
 import { runInPage } from './run-in-page';
 
-/** The lanes of a long history, which are computed anew with every further page. */
+/** Measures the lanes beside a long history. They are computed again with every page of commits. */
 export default async function commitGraph(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'commit-graph.page.ts');
   const { records, graph } = await runInPage<ReturnType<typeof measure>>(entry);

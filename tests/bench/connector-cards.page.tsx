@@ -25,10 +25,10 @@ const list = (n: number): SampleTool => {
 };
 const file = (n: number): SampleTool => ['read_file', { path: `src/${n}.ts` }, { type: 'string' }];
 
-/** Up to the next message, with which the cards have closed. */
+/** Makes a history that ends with the user's next message, so that the cards before it are closed. */
 const historyOf = (toolOf: (n: number) => SampleTool) => historyEvents(4 * CALLS + 5, CALLS, toolOf);
 
-/** Milliseconds of processor time until a thread has been fetched and painted as a whole. */
+/** Returns the milliseconds of processor time until a whole thread has been fetched and painted. */
 export default async function measure() {
   Object.assign(globalThis, {
     desktopBridge: { platform: 'linux', getDeviceId: async () => null, onPowerResume: () => () => {} },

@@ -3,7 +3,7 @@ import type { BenchRow } from './bench-row';
 import type { default as measure } from './connector-cards.page';
 import { runInPage } from './run-in-page';
 
-/** What the answers of connected services cost while nobody looks at them. */
+/** Measures what the answers of connected services cost while their cards are closed. */
 export default async function connectorCards(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'connector-cards.page.tsx');
   const { cards, rows } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);

@@ -7,7 +7,7 @@ import { withTemporaryFolder } from './temporary-folder';
 const ENTRIES = 100_000;
 const LOG_BYTES = 2_000_000_000;
 
-/** A huge folder and a huge log on this machine, as the file screens ask for them. */
+/** Measures requests for a huge folder and a huge log on this machine, as the file screens make them. */
 export default async function deviceFiles(): Promise<BenchRow[]> {
   return withTemporaryFolder(async (workdir) => {
     await fillFolder(join(workdir, 'folder'));
@@ -29,7 +29,7 @@ async function fillFolder(folder: string) {
   }
 }
 
-/** Nothing but a hole, up to the last lines. */
+/** Writes a log file that is a hole, except for its last lines. */
 async function writeLog(path: string) {
   const log = await open(path, 'w');
   await log.write('2026-12-25T10:00:00.000Z something happened, and it took a while\n'.repeat(1000), LOG_BYTES);

@@ -5,7 +5,7 @@ import { withTemporaryFolder } from './temporary-folder';
 
 const COMMITS = 50_000;
 
-/** A long history on this machine, as the history screen asks for it. */
+/** Measures the request for a long history on this machine, as the history screen makes it. */
 export default async function deviceHistory(): Promise<BenchRow[]> {
   return withTemporaryFolder(async (workdir) => {
     execFileSync('git', ['init', '--quiet', '--initial-branch=main'], { cwd: workdir });
@@ -15,7 +15,7 @@ export default async function deviceHistory(): Promise<BenchRow[]> {
   });
 }
 
-/** Of ten commits, four lie on a branch that begins at the first and is merged into the last; a hundred such stay. */
+/** Makes a history in which every ten commits have a branch of four, merged into the last. A hundred branches stay. */
 function makeHistory(): string {
   const commits: string[] = [];
   for (let mark = 1; mark <= COMMITS; mark++) {

@@ -15,7 +15,9 @@ const LINES = 4900;
 const lineOf = (line: number) => `const value${line} = compute(${line % 7}, 'text');\n`;
 const headText = textOf(() => false);
 
-/** What it takes to type in a diff with few and with many changes, and to open one in which nothing is as it was. */
+/**
+ * Measures typing in a diff with each of these numbers of changes, and opening a diff in which every line is changed.
+ */
 export default async function measure(changeCounts: number[]) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({ detectEditors: async () => [] }) });
   bindAppStoreForViews(useStore);
@@ -41,7 +43,7 @@ export default async function measure(changeCounts: number[]) {
       />,
     );
     await until(() => view.querySelector('ins, del'));
-    await rest(1500); // until it has its colours
+    await rest(1500); // until the lines have their colours
     return () => root.unmount();
   }
 

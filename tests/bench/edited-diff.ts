@@ -4,7 +4,7 @@ import type { default as measure } from './edited-diff.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** Whether a diff keeps up with who types in it, however much has changed. */
+/** Measures whether typing in a diff stays quick, however much has changed. */
 export default async function editedDiff(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'edited-diff.page.tsx');
   const { typed, opened } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, [10, 1000]);

@@ -1,7 +1,10 @@
 import { openShell } from '@vorn/shell/chromium/open-shell';
 import type { Shell } from '@vorn/shell/shell';
 
-/** The least that the shell can show, painted. The page has the bridge's port as `port`. */
+/**
+ * Opens a window with the least that the shell can show, and waits until it is painted. The page has the bridge's port
+ * as `port`.
+ */
 export async function openEmptyWindow(profileDir: string): Promise<Shell> {
   const shell = await openShell({
     profileDir,

@@ -14,7 +14,7 @@ const THREAD = idOf(1);
 const JOBS = 2000;
 const OUTCOMES = ['completed', 'failed', 'cancelled'] as const;
 
-/** Opens the list in the side panel's home. */
+/** Returns the longest that opening the list of finished jobs, in the side panel's home, holds the page. */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({ detectEditors: async () => [] }) });
   bindAppStoreForViews(useStore);

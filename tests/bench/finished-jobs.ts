@@ -4,7 +4,7 @@ import type { default as measure } from './finished-jobs.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** What a workspace that has run thousands of commands costs whoever looks at them. */
+/** Measures the list of jobs in a workspace that has run thousands of commands. */
 export default async function finishedJobs(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'finished-jobs.page.tsx');
   const opened = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);

@@ -8,7 +8,7 @@ import { historyEvents } from './sample-records';
 import { openThreadStore } from './thread-store';
 
 const EVENTS = 10_000;
-/** So many events make 5000 messages. */
+/** This many events make 5000 messages. */
 const LONG_THREAD_EVENTS = 15_557;
 const PIECES = 100;
 const RUNS = 50;
@@ -16,7 +16,7 @@ const RUNS = 50;
 const THREAD = '00000000-0000-4000-8000-000000000001';
 const STEP = '00000000-0000-4000-8000-000000000002';
 
-/** Milliseconds that each of the tasks takes. */
+/** Returns the milliseconds that each task takes. */
 export default async function measure() {
   const history = historyEvents(EVENTS);
   const events = history.flatMap((event) => parseThreadEvent(event) ?? []);
@@ -47,7 +47,10 @@ export default async function measure() {
   return times;
 }
 
-/** In turns, so that a busy machine slows all of them. Each task pays for the garbage that it makes. */
+/**
+ * Runs the tasks in turns, so that a busy machine slows all of them. No garbage is collected in between, so each task
+ * pays for its own.
+ */
 function timeInTurns<Name extends string>(tasks: Record<Name, () => unknown>): Record<Name, number> {
   const names = Object.keys(tasks) as Name[];
   const times = names.map((): number[] => []);

@@ -3,7 +3,7 @@ import type { BenchRow } from './bench-row';
 import type { default as measure } from './folding.page';
 import { runInPage } from './run-in-page';
 
-/** What it costs to show a thread's history, and then each piece of text that the agent writes. */
+/** Measures what it costs to show a thread's history, and to add each piece of text that the agent writes. */
 export default async function folding(): Promise<BenchRow[]> {
   const times = await runInPage<ReturnType<typeof measure>>(join(import.meta.dirname, 'folding.page.ts'));
   const { parse, fold, copyMessages, streamPieces } = times;

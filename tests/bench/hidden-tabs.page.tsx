@@ -23,13 +23,13 @@ const FRAMES = 200;
 const ROUNDS = 2;
 const LINE_MS = 50;
 
-/** The processor time of each frame in which words come in: with no tab open, and beside ten that are hidden. */
+/** Returns the processor time of each frame in which the agent writes, without any tabs and beside ten hidden ones. */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({ detectEditors: async () => [] }) });
   bindAppStoreForViews(useStore);
   openTextDevice(() => '');
   await loadMarkdown();
-  await timeFrames(true); // code that runs for the first time takes long
+  await timeFrames(true); // the first run is slower
   const times = { without: [] as number[], beside: [] as number[] };
   for (let round = 0; round < ROUNDS; round++) {
     times.without.push(...(await timeFrames(false)));
@@ -103,7 +103,7 @@ async function timeFrames(hasTabs: boolean): Promise<number[]> {
   return times;
 }
 
-/** Gives the thread what it has going, of which two jobs run, and tells what shows it. */
+/** Gives the thread jobs, timers and subagents. Two jobs are running. Returns the tabs that show them. */
 function addWork({ getState, setState }: ReturnType<typeof openHistoryStore>['store']): SidePanelContent[] {
   const { upsertThread, upsertJob } = getState();
   upsertThread(testThread(1, 0));

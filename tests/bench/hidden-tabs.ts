@@ -3,7 +3,7 @@ import { type BenchRow, median } from './bench-row';
 import type { default as measure } from './hidden-tabs.page';
 import { runInPage } from './run-in-page';
 
-/** What the tabs behind the one in view take from whoever reads the conversation. */
+/** Measures what hidden tabs cost while somebody reads the conversation. */
 export default async function hiddenTabs(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'hidden-tabs.page.tsx');
   const times = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);

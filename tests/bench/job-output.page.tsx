@@ -14,8 +14,8 @@ const LINES = 60;
 const ROUNDS = 3;
 
 /**
- * Milliseconds until one more line of a job has been painted, after little output and after much, and the longest that much
- * output at once holds the page.
+ * Returns the milliseconds until one more line of a job has been painted, after little and after much output, and the
+ * longest that much output at once holds the page.
  */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: { getDeviceId: async () => null, onPowerResume: () => () => {} } });
@@ -34,7 +34,7 @@ export default async function measure() {
   return { little: median(times.little), much: median(times.much), hold: Math.min(...holds) };
 }
 
-/** Opens a job that has written this much, and has it write on. */
+/** Opens a job that has written this output already, and lets it write on. */
 async function follow(output: string) {
   let write = (_: string) => {};
   const body = new ReadableStream<Uint8Array>({

@@ -4,7 +4,7 @@ import type { default as measure } from './job-output.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** Whether a job that has written megabytes can be read as easily as one that has just begun. */
+/** Measures whether the output of a job can be read as easily after megabytes as at its beginning. */
 export default async function jobOutput(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'job-output.page.tsx');
   const { little, much, hold } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);

@@ -20,8 +20,9 @@ const SHORT = '00000000-0000-4000-8000-000000000001';
 const LONG = '00000000-0000-4000-8000-000000000002';
 
 /**
- * Milliseconds until a loaded thread of 50 rows and one of 5000 show their end, when they are opened and on return. Of the
- * long one also the longest hold while the rest of it is painted, and the slowest of a hundred frames while it scrolls.
+ * Returns the milliseconds until threads of 50 and of 5000 rows show their end, when they are opened and when the user
+ * comes back to them. For the long one, it also returns the longest hold while the rest is painted, and the slowest of
+ * a hundred frames while it scrolls.
  */
 export default async function measure({ turns }: { turns: number }) {
   Object.assign(globalThis, {
@@ -89,7 +90,7 @@ function openWindow() {
   const root = createRoot(view);
   return {
     view,
-    /** Milliseconds until it has been painted. */
+    /** Shows a thread, and returns the milliseconds until it has been painted. */
     async show(threadId: string) {
       await rest(50);
       const start = await new Promise<number>((resolve) => requestAnimationFrame(() => resolve(performance.now())));

@@ -4,10 +4,10 @@ import type { default as measure } from './long-transcript.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** With fewer frames in a second than this, scrolling is seen to stutter. */
+/** If frames take longer than this, people see that scrolling stutters. */
 const SMOOTH_FRAME_MS = 33;
 
-/** What it takes to read a thread of 5000 rows, whether its user spoke often or once. */
+/** Measures opening and scrolling a thread of 5000 rows, with many messages of its user and with one. */
 export default async function longTranscript(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'long-transcript.page.tsx');
   const rows: BenchRow[] = [];

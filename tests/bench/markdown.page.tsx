@@ -26,7 +26,7 @@ ${PARAGRAPH}
 const LONG = SECTION.repeat(Math.ceil(100_000 / SECTION.length));
 const TABLE = `| Row | Text | Code |\n| --- | --- | --- |\n${'| one | some *text* here | `code` and more words |\n'.repeat(100)}`;
 const LIST = '- one item with *some* text and `code` in it\n'.repeat(150);
-/** Each 100 KB long, and a single block. */
+/** Each text is 100 KB long, and a single block. */
 const SINGLE_BLOCKS = [
   `> ${PARAGRAPH}\n>\n`,
   'one of many lines with *some* text and `code` in it\n',
@@ -36,7 +36,7 @@ const SINGLE_BLOCKS = [
 const view = document.body.appendChild(document.createElement('div'));
 view.style.cssText = 'height: 700px; width: 760px; overflow: auto';
 
-/** Milliseconds, each the least of some runs: whatever else the machine does can only lengthen them. */
+/** Returns times in milliseconds. Each is the shortest of some runs, since other programs can only lengthen it. */
 export default async function measure() {
   await loadMarkdown();
   const screen = firstScreen();
@@ -79,7 +79,7 @@ function openText() {
   };
 }
 
-/** As much of the long text as fills the view. */
+/** Returns as much of the long text as fills the view. */
 function firstScreen() {
   const { draw, close } = openText();
   let length = 0;
@@ -100,7 +100,7 @@ async function timeOpening(text: string) {
   return median(times);
 }
 
-/** A long text is drawn in steps, which follow each other at once. */
+/** Waits until a text is drawn. A long one is drawn in steps, which follow each other at once. */
 async function allIsDrawn() {
   let length: number | undefined;
   while (view.textContent?.length !== length) {

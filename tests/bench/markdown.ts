@@ -4,7 +4,7 @@ import type { default as measure } from './markdown.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** Whether a text is as quick to write and to open when it is long. */
+/** Measures whether a long text is as quick to open, and to add words to, as a short one. */
 export default async function markdown(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'markdown.page.tsx');
   const { word, wordInLong, screen, screenOfLong, hold, singleBlockHold } =

@@ -15,10 +15,10 @@ import '../../src/renderer/styles/app.css';
 
 const repeat = (piece: string, length: number) => piece.repeat(length / piece.length);
 
-/** Of a text without a space, of words, and of half a link after the other. */
+/** Texts of a megabyte: without a space, of words, and of unfinished links. */
 const LONG_TEXTS = ['x', 'goat ', '[a](<b> '].map((piece) => repeat(piece, 2 ** 20));
 
-/** Each is the beginning of something that never ends. */
+/** Each begins something, like a tag or a link, that never ends. */
 const OPENERS =
   '<|<a|<a href="|<h1>|<b>|<b|<!--|<issue |</|<@U|<http:|[|![|](|[a](|`|```|&|&amp;|:|:a|a:|@|@a |#|$|*|**|_|-|http://|"|\n|\n\n| |\t|\n |x'.split(
     '|',
@@ -35,7 +35,7 @@ const conversions: Record<string, (text: string) => unknown> = {
 const view = document.body.appendChild(document.createElement('div'));
 view.style.cssText = 'height: 700px; width: 760px; overflow: auto';
 
-/** A time in milliseconds, and what took it. */
+/** A time in milliseconds, and what took that long. */
 interface Cost {
   time: number;
   of: string;
@@ -45,8 +45,8 @@ const greatest = (costs: readonly Cost[]) =>
   costs.reduce((most, cost) => (cost.time > most.time ? cost : most), { time: 0, of: 'nothing' });
 
 /**
- * The longest that it takes to convert 64 KB of anything, and the longest hold of the page while any text of an answer is
- * a megabyte long.
+ * Returns the longest that it takes to convert 64 KB of any text, and the longest hold of the page while a text in an
+ * answer is a megabyte long.
  */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: { platform: 'linux', getLinkImage: async () => null } });
@@ -90,7 +90,10 @@ async function showEach(drawn: readonly ReactNode[]) {
   }
 }
 
-/** To watch what the processor does takes a second each time. Without it, other programs count as well. */
+/**
+ * Returns whether the page was held for a moment, maybe by other programs. This check is quick, while recording the
+ * processor's time takes a second.
+ */
 async function seemsToHold(act: () => Promise<void>) {
   let hasHeld = false;
   const observer = new PerformanceObserver(() => {
@@ -98,7 +101,7 @@ async function seemsToHold(act: () => Promise<void>) {
   });
   observer.observe({ type: 'longtask' });
   await act();
-  await rest(20); // it is told later
+  await rest(20); // a long task is reported later
   observer.disconnect();
   return hasHeld;
 }

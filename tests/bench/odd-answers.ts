@@ -4,7 +4,7 @@ import type { default as measure } from './odd-answers.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** Whether people notice that a service answers with far more text than anybody reads, or with nonsense. */
+/** Measures whether people notice that a service answers with nonsense, or with far more text than anybody reads. */
 export default async function oddAnswers(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'odd-answers.page.tsx');
   const { conversion, hold } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);

@@ -26,7 +26,9 @@ const longText = Array.from({ length: LINES }, (_, line) => `const value${line} 
   .join('')
   .slice(0, 199_900);
 
-/** What it takes to type, open, merge and look through what is large, and what is left of files that were closed. */
+/**
+ * Measures typing in a large file, opening, merging and scrolling one, and the memory that closed files leave behind.
+ */
 export default async function measure(fileCounts: number[]) {
   const box = document.body.appendChild(document.createElement('textarea'));
   box.style.cssText = 'width: 600px; height: 700px; white-space: pre';
@@ -49,11 +51,11 @@ export default async function measure(fileCounts: number[]) {
   const root = createRoot(view);
   root.render(<SidePanelBody threadId={THREAD} />);
 
-  await openFile('/warm-up.ts'); // code that runs for the first time takes long
+  await openFile('/warm-up.ts'); // the first file is slower
   await rest(1000);
   const opening = await watchHolds();
   await openFile(LONG);
-  await rest(1500); // until it has its colours
+  await rest(1500); // until the lines have their colours
   const opened = await opening.end();
   const typed = await typeInMiddle(areaInView() as HTMLTextAreaElement);
 

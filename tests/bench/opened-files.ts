@@ -4,7 +4,7 @@ import type { default as measure } from './opened-files.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** What large files, and many of them, cost the page beside which they are open. */
+/** Measures what large files, and many of them, cost the page. */
 export default async function openedFiles(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'opened-files.page.tsx');
   const found = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, [100, 200]);

@@ -6,7 +6,10 @@ import { openThreadStore } from './thread-store';
 const HISTORY_EVENTS = 2000;
 const PAGE = 200;
 
-/** What the page's heap holds, in bytes, after each of these numbers of threads was opened and read from end to end. */
+/**
+ * Returns how many bytes the page's heap holds after each of these numbers of threads was opened and read from end to
+ * end.
+ */
 export default async function measure(counts: number[]): Promise<number[]> {
   const { state } = openThreadStore(HISTORY_EVENTS, PAGE);
   const policy = { tag: 'plain', breaksMerge: () => false };

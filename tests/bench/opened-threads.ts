@@ -3,7 +3,7 @@ import type { BenchRow } from './bench-row';
 import type { default as measure } from './opened-threads.page';
 import { runInPage } from './run-in-page';
 
-/** What the page keeps of the threads that its user has looked at. */
+/** Measures how much memory the page keeps for threads that were opened. */
 export default async function openedThreads(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'opened-threads.page.ts');
   const [few = 0, many = 0] = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, [24, 50]);

@@ -9,20 +9,20 @@ const QUERY = 'second point';
 const ROW = `<div><p>This row says <b>some</b> words <i>about</i> the <code>hold.ts</code> file</p><ul><li>first point</li>
   <li>second <em>point</em></li></ul><p>and <span>an</span> end</p><button>Copy</button></div>`;
 
-/** Milliseconds that a search takes as it is typed, and the longest that it keeps the page from anything else. */
+/** Returns the milliseconds that a search takes while it is typed, and the longest that it holds the page. */
 export default async function measure() {
-  adoptHighlightStyles(document); // as the find bar does when the window opens
+  adoptHighlightStyles(document); // the find bar does this when the window opens
   const scroller = document.createElement('div');
   scroller.style.cssText = 'height: 600px; overflow: auto';
   document.body.append(scroller);
   const runs: { hold: number; time: number }[] = [];
   for (let run = 0; run < RUNS; run++) {
     const row = `<section style="content-visibility: auto; contain-intrinsic-size: auto 120px">${ROW}</section>`;
-    scroller.innerHTML = row.repeat(ROWS); // whose rows have no styles yet
+    scroller.innerHTML = row.repeat(ROWS); // new rows have no computed styles yet
     await rest(200);
     runs.push(await searchOnce());
   }
-  // Whatever else the machine does can only lengthen them.
+  // The machine's other programs can only lengthen the times.
   return { hold: Math.min(...runs.map(({ hold }) => hold)), time: Math.min(...runs.map(({ time }) => time)) };
 }
 

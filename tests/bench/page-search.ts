@@ -4,7 +4,7 @@ import type { default as measure } from './page-search.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** Whether a long conversation can be searched without being felt. */
+/** Measures whether people notice the search through a long conversation. */
 export default async function pageSearch(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'page-search.page.ts');
   const { hold, time } = await runInPage<ReturnType<typeof measure>>(entry);

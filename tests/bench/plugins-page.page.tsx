@@ -10,7 +10,7 @@ import '../../src/renderer/styles/app.css';
 
 const BRANDS = ['github', 'slack', 'google', 'linear', 'x', 'notion', 'sentry', 'stripe', 'grafana', 'posthog'];
 
-/** The longest that the page is held by a letter in the search of so many plug-ins. */
+/** Returns the longest that a letter in the search of this many plug-ins holds the page. */
 export default async function measure({ count }: { count: number }) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({}) });
   bindAppStoreForViews(useStore);
@@ -37,7 +37,7 @@ export default async function measure({ count }: { count: number }) {
   return hold;
 }
 
-/** A tenth of all is connected, and a few are the user's own servers. */
+/** Makes a plug-in. One of ten is connected, and one of fifty is the user's own server. */
 function entryRecord(number: number) {
   const isCustom = number % 50 === 49;
   return {

@@ -6,7 +6,7 @@ import { TOLERABLE_MS } from './watch-holds';
 
 const PLUGINS = 500;
 
-/** What hundreds of plug-ins cost whoever looks for one. */
+/** Measures how long the page is held while somebody searches hundreds of plug-ins. */
 export default async function pluginsPage(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'plugins-page.page.tsx');
   const hold = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, { count: PLUGINS });

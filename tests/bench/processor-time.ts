@@ -5,23 +5,23 @@ interface TraceEvent {
   cat: string;
   pid: number;
   tid: number;
-  /** Microseconds, as the others. */
+  /** The start, in microseconds like the other times. */
   ts: number;
   dur?: number;
-  /** Of the processor alone. */
+  /** The processor time of the event. */
   tdur?: number;
 }
 
-/** What a page's main thread did, in milliseconds. */
+/** What a page's main thread did. Times are in milliseconds. */
 export interface Work {
   tasks: { start: number; end: number; processorTime: number }[];
-  /** When the page called `performance.mark`, by the name that it gave. */
+  /** Returns the times at which the page called `performance.mark` with this name, after "bench:". */
   marks(name: string): number[];
 }
 
 /**
- * Records what the page does until the function that this returns is called. Other programs make a page wait, but add
- * next to nothing to its processor time. The page has to leave a mark, by which its thread is known.
+ * Records what the page does until the returned function is called. Processor time is measured, since other programs
+ * make a page wait but hardly add to that. The page must leave a mark, which identifies its thread.
  */
 export async function recordWork(browser: Browser, page: Page): Promise<() => Promise<Work>> {
   await browser.startTracing(page, { categories: ['toplevel', 'blink.user_timing'] });

@@ -16,8 +16,8 @@ const RANGE = 500;
 const HOUR_MS = 3_600_000;
 
 /**
- * The processor time until the first rows of a project with so many threads are painted, and the longest that its page is held
- * by a letter in the search and by a range of ticked rows.
+ * Returns the processor time until the first rows of a project with few and with many threads are painted, and the
+ * longest that a letter in the search, and ticking a range of rows, hold the page.
  */
 export default async function measure({ few, many }: { few: number; many: number }) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({}) });
@@ -55,7 +55,7 @@ export default async function measure({ few, many }: { few: number; many: number
   }
 
   const { root } = await open(large.id);
-  /** Threads out of view are mere names. */
+  /** Threads out of view show only their names. */
   const isWhole = () => view.textContent?.includes(`Thread ${few + many - 1}`);
   await until(isWhole);
   await rest(500);
@@ -68,7 +68,7 @@ export default async function measure({ few, many }: { few: number; many: number
   document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
   await until(() => ticked() === 1);
   await until(() => {
-    view.querySelector('[role=grid]')?.parentElement?.scrollBy(0, 300); // all of them have been seen
+    view.querySelector('[role=grid]')?.parentElement?.scrollBy(0, 300); // brings all rows into view once
     return last();
   });
   await rest(500);

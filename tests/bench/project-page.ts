@@ -4,7 +4,7 @@ import type { default as measure } from './project-page.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** What thousands of threads cost whoever works on the page of their project. */
+/** Measures the page of a project with thousands of threads. */
 export default async function projectPage(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'project-page.page.tsx');
   const { few, many, letter, range } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, {

@@ -6,7 +6,7 @@ import { threadRecords } from './sample-records';
 const RUNS = 9;
 const PUSHES = 500;
 
-/** Milliseconds that it takes to take in a change of one thread, from the frame's text to the store. */
+/** Returns the milliseconds for the change of one thread, from the frame's text to the store. */
 export default async function measure({ few, many }: { few: number; many: number }) {
   const inFew = await openStore(few);
   const inMany = await openStore(many);
@@ -14,7 +14,7 @@ export default async function measure({ few, many }: { few: number; many: number
   return { few: median(times.map((time) => time.few)), many: median(times.map((time) => time.many)) };
 }
 
-/** Returns a function that changes threads all over the list and times it. */
+/** Returns a function that changes threads all over the list, and returns how long that takes. */
 async function openStore(count: number) {
   const records = threadRecords(count);
   const socket = { close() {} } as WebSocket;
@@ -48,7 +48,7 @@ async function openStore(count: number) {
       const task = { ...records[(push * 7919) % count], title: `${run}, ${push}`, updated_at: '2027-01-01T00:00:00Z' };
       return JSON.stringify({ type: 'task.updated', durable: false, task });
     });
-    globalThis.gc?.(); // what earlier runs left behind is not to be cleared away in this one
+    globalThis.gc?.(); // so that garbage of earlier runs isn't collected in this one
     const start = performance.now();
     for (const data of frames) socket.onmessage?.(new MessageEvent('message', { data }));
     const time = performance.now() - start;

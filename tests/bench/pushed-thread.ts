@@ -3,7 +3,7 @@ import type { BenchRow } from './bench-row';
 import type { default as measure } from './pushed-thread.page';
 import { runInPage } from './run-in-page';
 
-/** What it costs to take in a change of one thread, from the frame's text to the store. */
+/** Measures what a push that changes one thread costs, from the frame's text to the store. */
 export default async function pushedThread(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'pushed-thread.page.ts');
   const { few, many } = await runInPage<ReturnType<typeof measure>>(entry, { few: 100, many: 10_000 });

@@ -9,7 +9,7 @@ import { folderEntries, historyEvents, threadRecords } from './sample-records';
 const RECORDS = 10_000;
 const RUNS = 9;
 
-/** Milliseconds for reading the JSON text, and for turning what it holds into records. */
+/** The milliseconds for parsing a JSON text, and for turning the result into records. */
 export interface ParsingTimes {
   bytes: number;
   json: number;
@@ -35,7 +35,7 @@ function time(reply: unknown, read: (json: unknown) => unknown[]): ParsingTimes 
   const json: number[] = [];
   const records: number[] = [];
   for (let run = 0; run < RUNS; run++) {
-    globalThis.gc?.(); // what earlier runs left behind is not to be cleared away in this one
+    globalThis.gc?.(); // so that garbage of earlier runs isn't collected in this one
     const start = performance.now();
     const parsed = JSON.parse(text);
     const between = performance.now();

@@ -3,7 +3,7 @@ import type { BenchRow } from './bench-row';
 import type { default as measure, ParsingTimes } from './record-parsing.page';
 import { runInPage } from './run-in-page';
 
-/** What it costs the page to turn the gateway's and the devices' replies into records, against reading the same bytes as JSON. */
+/** Compares turning the replies of gateway and devices into records with parsing the same bytes as JSON. */
 export default async function recordParsing(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'record-parsing.page.ts');
   const { threads, events, files } = await runInPage<ReturnType<typeof measure>>(entry);

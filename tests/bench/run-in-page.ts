@@ -15,11 +15,11 @@ const TYPES = new Map([
 ]);
 
 /**
- * Builds a module as the application's page is built, and calls its default export in such a page. The argument and the
- * answer travel as JSON.
+ * Builds a module like the application's page, and calls its default export in such a page. Argument and result are
+ * passed as JSON.
  */
 export async function runInPage<Result>(entry: string, argument?: unknown): Promise<Result> {
-  process.env.NODE_ENV = 'production'; // what runs this has set another
+  process.env.NODE_ENV = 'production'; // the program that runs the benchmarks has set another value
   const built = await build({
     configFile: join(import.meta.dirname, '../../vite.config.ts'),
     root: join(import.meta.dirname, '../../src/renderer'),
@@ -35,7 +35,7 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
   const files = new Map(
     bundle.output.map((file) => [`/${file.fileName}`, file.type === 'chunk' ? file.code : Buffer.from(file.source)]),
   );
-  const styles = bundle.output[0].viteMetadata?.importedCss ?? []; // parts bring their own, which must come later
+  const styles = bundle.output[0].viteMetadata?.importedCss ?? []; // files that load later bring their own styles
   const document = [...styles].map((name) => `<link rel="stylesheet" href="${name}">`).join('');
 
   const browser = await chromium.launch({
@@ -72,7 +72,7 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
     await page.exposeFunction('typeLetters', () => typeInto(browser, page));
     await page.goto(UI_ORIGIN);
     await page.evaluate('import("/run.js")');
-    // While anything is routed, every request makes a detour; but parts may load later.
+    // Routing slows every request down, so it ends here, unless files load later.
     if (files.size === 1) await page.context().unrouteAll();
     return await page.evaluate(`import("/run.js").then((run) => run.default(${JSON.stringify(argument)}))`);
   } finally {

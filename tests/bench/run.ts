@@ -28,7 +28,7 @@ import streamedText from './streamed-text';
 import threadList from './thread-list';
 import typedLetters from './typed-letters';
 
-// Each measures alone: side by side they would slow each other down.
+// One after the other, since they would slow each other down.
 const rows: BenchRow[] = [];
 for (const measure of [
   startUp,

@@ -6,7 +6,7 @@ const WORDS =
     ' ',
   );
 
-/** The same text for the same number, so that runs can be compared. */
+/** Returns the same text for the same number, so that runs can be compared. */
 function words(seed: number, count: number) {
   return Array.from({ length: count }, (_, i) => WORDS[(seed * 7 + i * i) % WORDS.length]).join(' ');
 }
@@ -34,7 +34,7 @@ export function projectRecords() {
   }));
 }
 
-/** One for each thread of `threadRecords`. */
+/** Returns a workspace for each thread of `threadRecords`. */
 export function workspaceRecords(count: number) {
   return Array.from({ length: count }, (_, n) => ({
     id: uuid(3, n),
@@ -89,7 +89,7 @@ const commandOrFile = (n: number): SampleTool =>
     ? ['bash', { command: `npm test -- ${words(n, 3)}` }, bashResult(words(n, 80))]
     : ['read_file', { path: `src/${words(n, 1)}.ts` }, fileResult(`/home/ada/shop/src/${n}.ts`)];
 
-/** The log of a long thread: in each turn the agent runs six tools, or as many as are asked for, one after another. */
+/** Returns the log of a long thread. In each turn, the agent runs `steps` tools one after another. */
 export function historyEvents(count: number, steps = 6, toolOf = commandOrFile): SampleEvent[] {
   const events: SampleEvent[] = [];
   const add = (type: string, actor: object, payload: object, parent: string | null = null) => {
@@ -144,7 +144,10 @@ export function historyEvents(count: number, steps = 6, toolOf = commandOrFile):
   return events.slice(0, count);
 }
 
-/** The same for so many rows of a transcript: each turn has one of its user, one for each step, and one of its end. */
+/**
+ * Returns a log for this many rows of a transcript. Each turn has a row for the user's message, one for each step, and
+ * one for its end.
+ */
 export function rowEvents(rows: number, turns: number): SampleEvent[] {
   const steps = rows / turns - 2;
   return historyEvents(turns * (4 * steps + 4), steps);
@@ -167,7 +170,7 @@ function fileResult(path: string) {
   return { type: 'file_read', device_id: uuid(4, 1), path, read_token: 'v1' };
 }
 
-/** As a device lists them. */
+/** Returns the entries of a folder as a device lists them. */
 export function folderEntries(count: number) {
   return Array.from({ length: count }, (_, n) => ({
     path: `src/${words(n, 2).replace(' ', '/')}-${n}.ts`,

@@ -7,7 +7,7 @@ import { median } from './bench-row';
 
 const RUNS = 9;
 
-/** Milliseconds to read all threads, and from the start of a session until its store has them. */
+/** Returns the milliseconds for fetching all threads, and from the start of a session until its store has them. */
 export default async function measure({ port, token }: { port: number; token: string }) {
   Object.assign(globalThis, { desktopBridge: { getDeviceId: async () => null, onPowerResume: () => () => {} } });
   setLocalGatewayPort(port);
@@ -20,7 +20,7 @@ export default async function measure({ port, token }: { port: number; token: st
 
 async function timeList() {
   const http = createSessionHttp(() => false);
-  globalThis.gc?.(); // what earlier runs left behind is not to be cleared away in this one
+  globalThis.gc?.(); // so that garbage of earlier runs isn't collected in this one
   const start = performance.now();
   await threads.listAll(http);
   return performance.now() - start;
@@ -38,6 +38,6 @@ async function timeSession() {
   await isListed;
   const time = performance.now() - start;
   endSession();
-  await isBooted; // nothing is on its way any more
+  await isBooted; // waits until no request is open any more
   return time;
 }

@@ -11,11 +11,11 @@ import { withTemporaryFolder } from './temporary-folder';
 
 const THREADS = 10_000;
 
-/** How soon a busy account sees its threads, against fetching and reading the same pages and nothing else. */
+/** Compares how soon a busy account sees its threads with merely fetching and reading the same pages. */
 export default async function sessionStart(): Promise<BenchRow[]> {
   return withTemporaryFolder(async (folder) => {
     const { gateway, token } = await openBusyAccount(join(folder, 'state'));
-    setLocalGatewayPort(gateway.port); // which the page's policy then lets it reach
+    setLocalGatewayPort(gateway.port); // the page's security policy then allows this port
     const entry = join(import.meta.dirname, 'session-start.page.ts');
     const { list, session } = await runInPage<ReturnType<typeof measure>>(entry, { port: gateway.port, token });
     await gateway.close();
@@ -30,7 +30,7 @@ export default async function sessionStart(): Promise<BenchRow[]> {
   });
 }
 
-/** The gateway's file holds one record a line. */
+/** Starts a gateway with a busy account. The gateway's file holds one record per line. */
 async function openBusyAccount(data: string) {
   const empty = await startGateway({ port: 0, data });
   const client = await TestClient.signIn(empty.url);

@@ -10,7 +10,10 @@ import { withTemporaryFolder } from './temporary-folder';
 const RUNS = 9;
 const BUILT = resolve(import.meta.dirname, '../../out');
 
-/** From the start of the built main process to the first paint of its page, against an empty window, and installed. */
+/**
+ * Compares the time from the start of the application to its first paint with that of an empty window, and the
+ * installed application with the built one.
+ */
 export default async function startUp(): Promise<BenchRow[]> {
   await build(program('bench', { 'empty-window': join(import.meta.dirname, 'empty-window.main.ts') }));
   return withTemporaryFolder(async (folder): Promise<BenchRow[]> => {
@@ -26,16 +29,16 @@ export default async function startUp(): Promise<BenchRow[]> {
     for (let run = 0; run <= RUNS; run++) {
       const round = { application: 0, installed: 0, emptyWindow: 0 };
       const order = Object.keys(programs) as Program[];
-      if (run % 2) order.reverse(); // one that has just ended may still slow the next one down
+      if (run % 2) order.reverse(); // a program that has just ended may still slow the next one down
       for (const name of order) round[name] = await timeToPaint(programs[name]);
       rounds.push(round);
     }
-    rounds.shift(); // the browser made its profile
+    rounds.shift(); // in the first round, the browser still had to make its profiles
     const typical = (what: Program) => `${median(rounds.map((round) => round[what])).toFixed(0)} ms`;
     return [
       {
         name: 'start to first paint, against an empty window',
-        // Those of a round had the same machine to themselves, or to share.
+        // Compares times of the same round, in which the machine was equally busy.
         ratio: median(rounds.map(({ application, emptyWindow }) => application / emptyWindow)),
         bound: 1.5,
         figures: { application: typical('application'), 'empty window': typical('emptyWindow') },
@@ -50,7 +53,7 @@ export default async function startUp(): Promise<BenchRow[]> {
   });
 }
 
-/** All programs write their first line once their window has painted. */
+/** Returns the milliseconds until a program's window has painted. All programs write their first line then. */
 async function timeToPaint([command = '', ...args]: string[]): Promise<number> {
   const start = performance.now();
   const child = spawn(command, args, { stdio: ['ignore', 'pipe', 'ignore'] });

@@ -15,10 +15,13 @@ const STEP = '00000000-0000-4000-8000-000000000002';
 const PIECES = 60;
 const ROUNDS = 2;
 
-/** How many rows there are before, in how many turns. */
+/** How many rows each thread has at first, and in how many turns. */
 const THREADS = { new: { rows: 0, turns: 1 }, turns: { rows: 5000, turns: 100 }, turn: { rows: 5000, turns: 1 } };
 
-/** Milliseconds from the arrival of a piece of text until it has been painted, in a new thread and in long ones. */
+/**
+ * Returns the milliseconds from the arrival of a piece of text until it has been painted, in a new thread and in long
+ * ones.
+ */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: { getDeviceId: async () => null, onPowerResume: () => () => {} } });
   bindAppStoreForViews(useStore);
@@ -52,7 +55,7 @@ async function timePieces({ rows, turns }: { rows: number; turns: number }): Pro
   const isThere = () => view.textContent?.includes('and so on '.repeat(PIECES).trim());
   for (let wait = 0; !isThere(); wait++) {
     if (wait === 300) throw new Error('The text does not show.');
-    await rest(100); // it flows in more slowly than it comes
+    await rest(100); // text is shown more slowly than it arrives
   }
   root.unmount();
   view.remove();

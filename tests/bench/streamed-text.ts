@@ -10,7 +10,7 @@ import type { default as measurePieces } from './streamed-piece.page';
 const ANSWERS = 3;
 const LAYOUTS = 15;
 
-/** The road from what the gateway sends while the agent writes to the text that its reader sees. */
+/** Measures the way of a streamed text from the gateway to the screen. */
 export default async function streamedText(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'streamed-piece.page.tsx');
   const pieces = await runInPage<Awaited<ReturnType<typeof measurePieces>>>(entry);
@@ -33,7 +33,7 @@ export default async function streamedText(): Promise<BenchRow[]> {
   ];
 }
 
-/** Milliseconds of the page's processor time, of which other programs take none. */
+/** Returns processor times of the page in milliseconds, which other programs hardly change. */
 async function timeFrames() {
   const application = await launch();
   const person = new Person(application);
@@ -41,7 +41,7 @@ async function timeFrames() {
   try {
     await person.newThread();
     await person.say('write');
-    await person.waitForAgent(); // code that runs for the first time takes long
+    await person.waitForAgent(); // the first answer is slower
     const endRecord = await recordWork(page.context().browser() as Browser, page);
     for (let answer = 0; answer < ANSWERS; answer++) {
       await page.evaluate(layOut, LAYOUTS);
@@ -65,9 +65,9 @@ async function timeFrames() {
   }
 }
 
-// Both run in the page.
+// Both functions run in the page.
 
-/** The same piece of layout again and again, each time in a task of its own. */
+/** Repeats the same layout, each time in a task of its own. */
 async function layOut(times: number) {
   for (let time = 0; time < times; time++) {
     await new Promise((resolve) => setTimeout(resolve));
@@ -82,7 +82,7 @@ async function layOut(times: number) {
   }
 }
 
-/** Marks each frame in which the transcript has changed, until nothing comes any more. */
+/** Marks each frame in which the transcript has changed, until nothing new has come for three seconds. */
 async function markNews(transcript: Element, answer: number) {
   let text = transcript.textContent;
   let latest = Number.POSITIVE_INFINITY;

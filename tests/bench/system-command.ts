@@ -2,7 +2,10 @@ import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import { type BenchRow, least } from './bench-row';
 
-/** Nobody notices it, and it keeps a command of a few milliseconds from being the measure. */
+/**
+ * Subtracted from the toolbox's time. Nobody notices so little, and commands of a few milliseconds would be too strict
+ * a measure.
+ */
 const ALLOWANCE_MS = 20;
 
 interface Request {
@@ -12,7 +15,10 @@ interface Request {
   input: object;
 }
 
-/** What this machine's toolbox takes for a request, as the main process asks it, against a command that does the same. */
+/**
+ * Compares the time that this machine's toolbox takes for a request of the main process with a command that does the
+ * same.
+ */
 export function compareWithCommand(name: string, request: Request, command: string[]): BenchRow {
   const script = join(import.meta.dirname, 'toolbox-and-command.mjs');
   const output = execFileSync(process.execPath, [script, JSON.stringify({ request, command })], { encoding: 'utf8' });

@@ -1,6 +1,6 @@
 import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 
-/** A device on which every path is a text. */
+/** Opens a device on which every path is a text file. */
 export function openTextDevice(textOf: (path: string) => string) {
   const json = async (_: string, url: string, { input }: { input: { path: string } }) => {
     if (url.endsWith('fs.list')) return { variant: 'entries', entries: [], next_cursor: null };

@@ -16,8 +16,8 @@ const PIECES = 40;
 const ROUNDS = 3;
 
 /**
- * Milliseconds until a streamed word and a typed letter have been painted beside the list of so many threads, and the
- * longest that the page was held until the list was there.
+ * Returns the milliseconds until a streamed word and a typed letter have been painted beside lists of few and of many
+ * threads, and the longest that the page was held until the list was there.
  */
 export default async function measure({ few, many }: { few: number; many: number }) {
   Object.assign(globalThis, {
@@ -70,7 +70,7 @@ async function work(count: number) {
   const isThere = () => view.textContent?.includes('and so on '.repeat(PIECES).trim());
   for (let wait = 0; !isThere(); wait++) {
     if (wait === 100) throw new Error('The text does not show.');
-    await rest(50); // a busy machine draws it in steps
+    await rest(50); // a busy machine draws the text in steps
   }
   if (field.value !== 'a'.repeat(PIECES)) throw new Error('The letters do not show.');
   root.unmount();
@@ -80,7 +80,7 @@ async function work(count: number) {
   return { word: median(times.word), key: median(times.key), hold };
 }
 
-/** A session's store, for a gateway with so many threads, all without a project. */
+/** Opens a session's store for a gateway with this many threads, all without a project. */
 function openListStore(count: number) {
   const tasks = threadRecords(count).map((thread) => ({ ...thread, project_id: null }));
   const workspaces = workspaceRecords(count).map((workspace) => ({ ...workspace, project_id: null }));

@@ -4,7 +4,7 @@ import { runInPage } from './run-in-page';
 import type { default as measure } from './thread-list.page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** What the sidebar's list costs those who read and write beside it. */
+/** Measures what the sidebar's list costs while people read and write beside it. */
 export default async function threadList(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'thread-list.page.tsx');
   const { few, many, hold } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, { few: 20, many: 10_000 });

@@ -3,13 +3,13 @@ import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { historyEvents, type SampleEvent } from './sample-records';
 
-/** A session's store, for a gateway on which every thread has the same long history. */
+/** Opens a session's store for a gateway on which every thread has the same long history. */
 export function openThreadStore(historyLength: number, pageLength?: number) {
   const history = historyEvents(historyLength);
   return openHistoryStore(() => history, pageLength);
 }
 
-/** A session's store, for a gateway on which each thread has the history that the function tells. */
+/** Opens a session's store for a gateway on which `historyOf` returns each thread's history. */
 export function openHistoryStore(
   historyOf: (threadId: string) => SampleEvent[],
   pageLength?: number,
@@ -25,7 +25,7 @@ export function openHistoryStore(
   }, stream);
 }
 
-/** A session's store, for a gateway that answers so. */
+/** Opens a session's store for a gateway that gives these answers. */
 export function openStore(
   answer: (path: string, query: URLSearchParams) => Promise<object>,
   stream: HttpPort['stream'] = async function* () {},
@@ -45,7 +45,7 @@ export function openStore(
       token: () => null,
       getPinnedThreadIds: () => [],
       createSocket() {
-        setTimeout(() => socket.onopen?.(new Event('open'))); // else it is soon given up, with all that was streamed
+        setTimeout(() => socket.onopen?.(new Event('open'))); // without an open socket, streamed text is soon dropped
         return socket;
       },
     }),
@@ -53,7 +53,7 @@ export function openStore(
   return {
     store,
     state: store.getState,
-    /** The thread that was opened last hears a frame. */
+    /** Sends a frame to the thread that was opened last. */
     receive: (data: string) => socket.onmessage?.(new MessageEvent('message', { data })),
   };
 }

@@ -1,5 +1,5 @@
-// Times a request to this machine's toolbox and a system command in turn, and prints both lists of milliseconds. It is a
-// process of its own because starting a program takes the longer the more memory a process holds.
+// Times a request to this machine's toolbox and a system command in turn, and prints both lists of milliseconds. It
+// runs in a process of its own, since programs start more slowly from a process with much memory.
 import { spawnSync } from 'node:child_process';
 import { Invocation } from '../../out/toolbox/module.js';
 
@@ -17,7 +17,7 @@ for (let run = 0; run <= RUNS; run++) {
   const end = performance.now();
   const { result } = JSON.parse(line);
   if (!result || status !== 0) throw new Error(`${result ? command.join(' ') : line} failed`);
-  if (run === 0) continue; // the toolbox starts its thread, and the system reads the disk
+  if (run === 0) continue; // the first run starts the toolbox's thread and reads the disk
   toolbox.push(middle - start);
   system.push(end - middle);
 }

@@ -5,13 +5,13 @@ const LETTERS = 40;
 const PAUSE_MS = 50;
 
 declare global {
-  /** Comes from `runInPage`. */
+  /** Provided by `runInPage`. */
   var typeLetters: () => Promise<number[]>;
 }
 
 /**
- * Types into what has the focus. Returns for each letter the processor time that the page took from the press of the key
- * until the letter was painted, in milliseconds; a task that the key has to wait for counts in full.
+ * Types into the focused field. Returns for each letter the page's processor time from the key press until the letter
+ * was painted, in milliseconds. A task that the key has to wait for counts in full.
  */
 export async function typeInto(browser: Browser, page: Page): Promise<number[]> {
   const endRecord = await recordWork(browser, page);

@@ -13,11 +13,14 @@ import '../../src/renderer/styles/app.css';
 const THREAD = '00000000-0000-4000-8000-000000000001';
 const STEP = '00000000-0000-4000-8000-000000000002';
 const ROWS = 5000;
-/** Streamed text flows in more slowly than it comes. */
+/** How long streamed text goes on after it has arrived, since it is shown more slowly. */
 const FLOW_MS = 4000;
 const DRAFT = 'What I meant to say is a little longer than usual. '.repeat(400).slice(0, 20_000);
 
-/** What each of some letters takes in a bare text area, and under a long thread: in peace, beside the agent, beside an image. */
+/**
+ * Returns how long letters take in a bare text area, and in the composer of a long thread: alone, while the agent
+ * writes, and while an image is attached.
+ */
 export default async function measure() {
   const box = document.body.appendChild(document.createElement('textarea'));
   box.style.cssText = 'width: 850px; height: 200px';
@@ -50,13 +53,13 @@ export default async function measure() {
     () => receive(JSON.stringify({ type: 'task.stream', durable: false, event_id: STEP, chunk: 'and so on ' })),
     20,
   );
-  await rest(1000); // code that runs for the first time takes long
+  await rest(1000); // the first words are slower
   const besideAgent = await typeLetters();
   clearInterval(writing);
   await rest(FLOW_MS);
   const picture = await drawPicture();
   const typing = typeLetters();
-  await rest(500); // until the record runs
+  await rest(500); // until the recording has started
   addFiles(slot, [picture]);
   const besideImage = await typing;
 
@@ -68,7 +71,7 @@ export default async function measure() {
   return { bare, alone, besideAgent, besideImage };
 }
 
-/** As large as a camera makes them, and nowhere plain. */
+/** Draws a picture as large as a camera's, without plain areas, which would be quick to compress. */
 async function drawPicture(): Promise<File> {
   const canvas = new OffscreenCanvas(4000, 3000);
   const context = canvas.getContext('2d');

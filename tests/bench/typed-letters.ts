@@ -4,7 +4,7 @@ import { runInPage } from './run-in-page';
 import type { default as measure } from './typed-letters.page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** What writing feels like: from the press of a key to its letter on the screen. */
+/** Measures how long people wait from the press of a key until they see the letter. */
 export default async function typedLetters(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'typed-letters.page.tsx');
   const { bare, alone, besideAgent, besideImage } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);

@@ -1,14 +1,14 @@
-/** The longest that a page may keep its user waiting. */
+/** The longest that a task may hold the page, which can't react to its user meanwhile. */
 export const TOLERABLE_MS = 50;
 
 declare global {
-  /** All come from `runInPage`. */
+  /** Provided by `runInPage`. */
   var recordTasks: () => Promise<void>;
   var longestTask: () => Promise<number>;
   var frameTimes: () => Promise<number[]>;
 }
 
-/** The most processor time that the page takes without a look at what its user does. */
+/** Watches the page. `end` returns the processor time of the longest task, in which the page could not react. */
 export async function watchHolds() {
   await recordTasks();
   performance.mark('bench:watched');
@@ -20,7 +20,9 @@ export async function watchHolds() {
   };
 }
 
-/** The most that a letter takes in the search of a list, on the way to `query` and back. */
+/**
+ * Returns the longest that a letter holds the page, while `query` is typed into the search of a list and removed again.
+ */
 export async function watchSearch(view: Element, query: string, isWhole: () => unknown) {
   view.querySelector<HTMLElement>('input[type=search]')?.focus();
   const searching = await watchHolds();
@@ -37,7 +39,9 @@ export async function watchSearch(view: Element, query: string, isWhole: () => u
   return searching.end();
 }
 
-/** The processor time of each frame, for a page that leaves the mark "bench:frame" in each. */
+/**
+ * Watches the page. `end` returns the processor time of each frame. The page must leave the mark "bench:frame" in each.
+ */
 export async function watchFrames() {
   await recordTasks();
   return { end: () => frameTimes() };
@@ -52,7 +56,7 @@ export async function until(isSo: () => unknown) {
   }
 }
 
-/** Asked for in a frame, it comes once that has been painted. */
+/** Resolves in the next task. If it is called in a frame, that has then been painted. */
 export function nextTask() {
   const { port1, port2 } = new MessageChannel();
   return new Promise<void>((resolve) => {
@@ -61,7 +65,7 @@ export function nextTask() {
   });
 }
 
-/** A transcript is painted in steps. */
+/** Waits until a transcript, which is painted in steps, has this many rows. */
 export async function paintedRows(view: Element, count: number) {
   for (let wait = 0; view.querySelectorAll('[data-row]').length < count; wait++) {
     if (wait === 1000) throw new Error('The rest was not painted.');
