@@ -284,6 +284,6 @@ export interface DesktopBridge extends Channels {
   /** The file's path on disk, or empty text when it has none. */
   getPathForFile(file: Blob): Promise<string>;
   readonly platform: Platform;
-  /** Without one, nothing but the page can close its window. */
+  /** Without a title bar, only the page can offer to close the window. */
   readonly hasTitleBar: boolean;
 }

@@ -6,7 +6,7 @@ export function parseStrictSemver(text: string): Semver | null {
   return patch === undefined ? null : [Number(major), Number(minor), Number(patch)];
 }
 
-/** A version that cannot be read locks nobody out. */
+/** Whether this version is older than the required one. A version that can't be read locks nobody out. */
 export function isClientBelowMin(current: string, minimum: string | null): boolean {
   const have = parseStrictSemver(current);
   const need = parseStrictSemver(minimum ?? '');

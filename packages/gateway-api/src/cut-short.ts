@@ -1,5 +1,5 @@
-/** More than a notice or a tooltip has room for. */
+/** The length at which texts are cut. Notices and tooltips have room for less. */
 const MAX_CHARS = 500;
 
-/** For names and reasons that come from outside: one of a megabyte, drawn in a single line, would freeze the window. */
+/** Cuts names and reasons that come from outside. A text of a megabyte, drawn on one line, would freeze the window. */
 export const cutShort = (text: string) => (text.length > MAX_CHARS ? `${text.slice(0, MAX_CHARS)}…` : text);

@@ -20,7 +20,7 @@ function originsOf(httpURL: string) {
   return { httpURL, wsBaseURL: httpURL.replace(/^http/, 'ws') };
 }
 
-/** A build for users reaches production alone. */
+/** Returns the gateways that the user can choose. A release build has only the production gateway. */
 export function getReachableEnvironments(releaseBuild = __VORN_RELEASE_BUILD__): ServerEnvironment[] {
   return releaseBuild ? [ServerEnvironment.Production] : Object.values(ServerEnvironment);
 }

@@ -84,7 +84,7 @@ export const UserSettingsSchema = z
     /** What the agent is told in every thread. */
     globalInstructions: wire.global_instructions,
     timezone: wire.timezone,
-    /** Those that the model picker leaves out. */
+    /** The models that the model picker leaves out. */
     hiddenModels: wire.hidden_models,
     subagentSelection: wire.subagent_selection,
     /** Null: nothing is to be announced. */

@@ -26,7 +26,7 @@ export function formatOutputBytes(count: number) {
   return `${(count / 1024 / 1024).toFixed(1)} MB`;
 }
 
-/** Stands where a stream skipped output. */
+/** Returns the text for a place where a stream has skipped output. */
 export function gapNotice(bytes: number) {
   return `\n… ${formatOutputBytes(bytes)} not shown\n`;
 }

@@ -10,7 +10,7 @@ export type HttpMethod = 'GET' | 'PUT' | 'DELETE' | 'PATCH' | 'POST';
 
 /** How calls leave this process. */
 export interface RestPlatform {
-  /** Decides once where the call goes. Returns what sends a single attempt of it. */
+  /** Decides once to which gateway the call goes. Returns a function that sends a single attempt. */
   prepare(call: {
     method: HttpMethod;
     path: string;

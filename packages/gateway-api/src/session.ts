@@ -36,7 +36,7 @@ export const SessionSchema = z
     client: wire.client,
     /** A flag that is missing is off. */
     flags: wire.flags ?? {},
-    /** A flag without a label goes by its name. */
+    /** Labels by flag. A flag without a label is shown by its name. */
     flagLabels: wire.flag_labels ?? {},
   }));
 export type Session = z.infer<typeof SessionSchema>;

@@ -34,7 +34,7 @@ export const DurableEnvelopeShape = {
   /** For "agent.tool_calls" the "agent.message" that made the calls. */
   parent_event_id: nullableUuid,
   provenance: ProvenanceSchema,
-  /** Counts what the live channel published, without holes: a jump means that frames were lost. Live frames alone. */
+  /** The number of a live frame. The channel counts without gaps, so a jump means that frames were lost. */
   channel_seq: z.int().optional(),
 };
 

@@ -1,25 +1,26 @@
 import { isField } from './focused';
 
-/** What vanishes, or gets the focus, so soon after a shortcut or a click does so by the user's doing. */
+/** If an element disappears, or gets the focus, within this time after a shortcut or a click, the user has caused that. */
 const DOING_MS = 1000;
 
 type Kind = 'button' | 'field';
 
-/** Where the keyboard is. */
+/** The control that the user is using with the keyboard. */
 let atHand: { element: Element; kind: Kind } | null = null;
 let lost: Kind | null = null;
 let askedAt = Number.NEGATIVE_INFINITY;
 
 /**
- * What vanished, was hidden or was disabled under the user's hands: a button, or a field in which they wrote. They may
- * go on with it, and their keys are for nothing else. Null again after Tab or a click, or once they work elsewhere.
+ * Returns what has disappeared, was hidden or was disabled while the user was using it: a button, or a field in which
+ * they were writing. Their next keys may still be meant for that, and for nothing else. Null after Tab or a click, or
+ * once they work elsewhere.
  */
 export function lostFocus(): Kind | null {
   notice();
   return lost;
 }
 
-/** For as long as the window lives. */
+/** Begins to follow the focus, until the window closes. */
 export function followFocus() {
   addEventListener('keydown', onPress, { capture: true });
   addEventListener('input', ({ target }) => goOnIn(target), { capture: true });
@@ -35,7 +36,7 @@ function onPress(event: KeyboardEvent) {
   const isShortcut = (ctrlKey || metaKey) && !event.getModifierState('AltGraph');
   askedAt = isShortcut || key === 'Escape' ? timeStamp : Number.NEGATIVE_INFINITY;
   atHand = placeOf(event.composedPath()[0]);
-  // Whoever ends a text by Enter is done with its field. If it was a new line, the text tells so at once.
+  // Enter ends the use of a field. If it only adds a new line, the input event that follows at once shows that.
   if (key === 'Escape' || (key === 'Enter' && atHand?.kind === 'field')) atHand = null;
 }
 
@@ -53,11 +54,11 @@ function onPointer({ timeStamp }: PointerEvent) {
 function onFocus({ target }: FocusEvent) {
   notice();
   if (isAsked()) lost = null;
-  // Whoever clicks a button doesn't go on with it by keys.
+  // Somebody who clicks a button won't continue with keys there.
   atHand = target instanceof Element && target.matches(':focus-visible') ? placeOf(target) : null;
 }
 
-/** An element that is taken out of the page loses the focus before it goes, and may come back at once. */
+/** An element that is removed from the page loses the focus first. It may be added again at once. */
 function onLeft(element: EventTarget | null) {
   if (atHand?.element !== element) return;
   notice();
@@ -78,7 +79,7 @@ const isUsable = (element: Element) =>
 
 function placeOf(element: EventTarget | null | undefined): typeof atHand {
   if (!(element instanceof HTMLElement)) return null;
-  // A prompt and the composer take each other's place, and what is written there goes on in the draft.
+  // A prompt and the composer replace each other. Text that was begun in one is kept in the draft.
   if (isField(element)) return element.closest('[data-footer]') ? null : { element, kind: 'field' };
   return element.tabIndex >= 0 || element.matches('button') ? { element, kind: 'button' } : null;
 }

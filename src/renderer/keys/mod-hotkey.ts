@@ -5,7 +5,7 @@ const MAC_KEY_SYMBOLS = new Map([
   ['Ctrl', '⌃'],
 ]);
 
-/** A shortcut with the platform's command key, as that platform writes it. Without a key: the command key alone. */
+/** Returns a shortcut with the platform's command key, as that platform writes it. Without `key`, only the command key. */
 export function modHotkey(key = '', alt = false, shift = false): string {
   if (desktopBridge.platform === 'darwin') {
     return `${alt ? '⌥' : ''}${shift ? '⇧' : ''}⌘${MAC_KEY_SYMBOLS.get(key) ?? key}`;

@@ -9,7 +9,7 @@ interface Held {
   bottom: number;
 }
 
-/** `forceDark`: what lies under the toasts is dark in both colour schemes. */
+/** `forceDark`: the screen under the toasts is dark in both colour schemes. */
 export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   const toasts = useStore((state) => state.toasts);
   const stack = useRef<HTMLElement>(null);

@@ -17,7 +17,7 @@ export interface UserSettingsSlice {
   /** Null leaves the choice to the service. */
   defaultModelId: string | null;
   subagentSelection: SubagentSelection | null;
-  /** Those that the model picker leaves out. */
+  /** The models that the model picker leaves out. */
   hiddenModelIds: string[];
   bypassQuota: boolean;
   shareUsageData: boolean;

@@ -134,7 +134,7 @@ function isInFlight({ status }: VJob) {
   return JOB_IN_FLIGHT_STATUSES.has(status);
 }
 
-/** The side panel lists commands alone. */
+/** Whether the side panel lists the job. It only lists commands. */
 function isSidebarRenderable({ inner }: VJob) {
   return inner.toolName === 'bash';
 }

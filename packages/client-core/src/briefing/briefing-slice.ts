@@ -8,7 +8,7 @@ import { TodoEdits } from './todo-edits';
 export interface BriefingSlice {
   /** The newest briefing. It stays while the next one is written. */
   briefing: Briefing | null;
-  /** Whether the gateway has told if there is a briefing. */
+  /** Whether the gateway has answered if there is a briefing. */
   isBriefingKnown: boolean;
   briefingCreatedAt: string | null;
   /** The status of the newest run. */

@@ -160,7 +160,7 @@ export class TodoEdits {
   }
 }
 
-/** The to-do as the newer list has it, and the others as they were. */
+/** Returns the list with this to-do as it is in the newer list. The others stay as they were. */
 function replaceTodo(todos: TodoItem[], id: string, newer: TodoItem[]): TodoItem[] {
   const next = newer.find((todo) => todo.id === id);
   const index = todos.findIndex((todo) => todo.id === id);

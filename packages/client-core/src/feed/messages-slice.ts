@@ -11,10 +11,10 @@ import { ThreadFeedSession } from './thread-feed-session';
 import { ThreadTranscript } from './thread-transcript';
 
 export interface MessagePaging {
-  /** There is older history to load. */
+  /** Whether there is older history to load. */
   hasOlder: boolean;
   loadingOlder: boolean;
-  /** The history could not be read so far. It is asked for again and again. */
+  /** Whether the history could not be read so far. It is requested again and again. */
   hasFailed: boolean;
 }
 

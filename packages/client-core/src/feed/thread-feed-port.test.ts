@@ -16,7 +16,7 @@ function openPort() {
     },
   });
   const calls: unknown[] = [];
-  /** Notes with `name` what the port tells. */
+  /** Opens a feed, and records the calls of its handlers under `name`. */
   const open = (name: string, threadId = 'thread') =>
     port.open(threadId, {
       onOpen: () => calls.push([name, 'open']),

@@ -95,7 +95,7 @@ export const AccountPromoGrantedSchema = durableEventWithExtras(
 
 // ── signals ──
 
-/** Also told to the client that made the acknowledgement. */
+/** Also sent to the client that acknowledged the notification. */
 export const NotificationAcknowledgedSignalSchema = signal('notification.acknowledged', {
   event_id: uuid,
   acknowledged_at: z.string(),
@@ -174,7 +174,7 @@ export function parseNotificationConnected(value: unknown): NotificationConnecte
   return null;
 }
 
-/** A page of the user's log. A row that can't be read costs that row alone. */
+/** A page of the user's log. Rows that can't be read are left out. */
 export const NotificationListResponseSchema = z
   .object({ notifications: z.array(z.unknown()), head_seq: z.number(), has_more: z.boolean() })
   .transform((wire) => {

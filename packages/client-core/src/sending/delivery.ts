@@ -40,7 +40,7 @@ export function createDelivery({ ports: { http, onHttpError }, clock }: StoreCon
     // Waits for the message before, since requests can overtake one another on their way.
     const turn = holdForPendingCreates(`${threadId} ${lastSends.get(threadId)}`);
     lastSends.set(threadId, message.clientEventId);
-    // Changes of the message wait until the gateway has it.
+    // Requests that change the message wait until the gateway has it.
     const endCreate = beginPendingCreate(message.clientEventId);
     await turn;
     const stopWaiting = clock.after(ANSWER_WAIT_MS, endCreate);

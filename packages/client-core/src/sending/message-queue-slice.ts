@@ -53,8 +53,8 @@ export interface MessageQueueSlice {
   /** Keeps the message in the queue while it is edited. Returns false if it can't be edited, or has left the queue. */
   lockQueuedMessage(threadId: string, rowId: string): Promise<boolean>;
   /**
-   * Resolves when the agent can take the message, or when it has left the queue. Repeats failed requests. Only the
-   * first failure is reported.
+   * Resolves when the agent can take the message, or when it has left the queue. Failed requests are repeated, and only
+   * the first failure is reported.
    */
   unlockQueuedMessage(threadId: string, rowId: string): Promise<void>;
   /** Returns the message as the gateway has it now, or null if it has none or doesn't answer. */

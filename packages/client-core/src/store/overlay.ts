@@ -2,7 +2,7 @@
 export interface PendingEntry<Patch> {
   /** The mutation's own id. */
   id: string;
-  /** What it changes. */
+  /** The id of the record that it changes. */
   key: string;
   patch: Patch;
 }

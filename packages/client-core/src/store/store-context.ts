@@ -26,7 +26,7 @@ export interface StorePorts {
   notifications?: NotificationPort;
   randomUUID?: UuidMint;
   clock?: Clock;
-  /** Calls the task once, before the window is next drawn. Without it, whatever could wait for that is done at once. */
+  /** Calls the task once, before the window is next drawn. Without this, tasks run at once. */
   onNextFrame?(task: () => void): void;
   /** Runs the task while no other window runs one of the same name. Without it, there are no other windows. */
   inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;

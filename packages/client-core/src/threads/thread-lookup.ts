@@ -31,7 +31,7 @@ export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRunt
     return { unreadable: parsed.success ? null : task, pendingPrompts };
   };
 
-  /** Returns whether the service has told what became of the thread. */
+  /** Fetches a thread that a list lacks. Returns whether the service could say what has become of it. */
   const resolveOmittedThread = async (threadId: string) => {
     try {
       await fetchRecord(threadId, 'resolveOmittedThreads');

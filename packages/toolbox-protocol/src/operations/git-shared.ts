@@ -21,7 +21,7 @@ export const GitInProgressV1Schema = z.enum(['merge', 'rebase', 'cherry_pick', '
 
 export const GitUpstreamV1Schema = z.strictObject({ name: z.string(), ahead: nullableCount, behind: nullableCount });
 
-/** What every answer with commits tells of each, to be read with `commitOf`. */
+/** The members of each commit in an answer. `commitOf` converts them. */
 export const commitMembers = {
   oid: z.string(),
   parents: z.array(z.string()),
@@ -44,7 +44,7 @@ export const commitOf = (wire: WireCommit) => ({
   subject: wire.subject,
 });
 
-/** Where HEAD stands, to be read with `headOf`. */
+/** The members that describe HEAD. `headOf` converts them. */
 export const headMembers = {
   branch: nullableString,
   head_oid: nullableString,
@@ -62,7 +62,7 @@ export const headOf = (wire: WireHead) => ({
   upstream: wire.upstream,
 });
 
-/** What every answer with changed files tells of each, to be read with `readChange`. */
+/** The members of each changed file in an answer. `readChange` converts them. */
 export const changeMembers = {
   path: z.string(),
   binary: z.boolean(),

@@ -30,10 +30,7 @@ function tabStopsOf(element: Element): HTMLElement[] {
   );
 }
 
-/**
- * Gives the focus back when something closes that had taken it, unless the focus has moved elsewhere. Call it before
- * that is removed.
- */
+/** Gives the focus back from something that took it and is about to close, unless the focus has already moved elsewhere. */
 export function giveFocusBack(from: Element | null, to: Element | null | undefined) {
   const focused = document.activeElement;
   if (!(to instanceof HTMLElement) || !focused) return;

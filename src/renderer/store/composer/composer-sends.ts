@@ -127,8 +127,8 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
 };
 
 /**
- * Moves what was written while the message was being checked to the new thread's composer. Nothing moves if earlier
- * messages have come back there.
+ * Moves what was written while the message was being checked to the new thread's composer, unless other messages have
+ * come back to the old one.
  */
 function withWrittenMoved(state: AppState, from: string, to: string): Partial<AppState> {
   const since = writtenIn(state, from);

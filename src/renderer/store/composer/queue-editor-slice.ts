@@ -21,7 +21,7 @@ export interface LeavingEdit extends QueuedEdit {
   threadId: string;
   /** The new content of the message. Null when the edit was cancelled. */
   written: Written | null;
-  /** It could not be saved, and comes back once the composer is free. */
+  /** Whether the edit could not be saved. It then comes back once the composer is free. */
   hasFailed: boolean;
 }
 

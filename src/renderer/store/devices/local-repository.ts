@@ -1,6 +1,6 @@
 import { watchLocalPath } from './local-watch';
 
-/** Whether a folder of this machine lies in a repository, and in which. */
+/** Says whether a folder of this machine is in a repository, and in which. */
 export function detectGit(workdir: string) {
   return desktopBridge.gitDetect(workdir);
 }

@@ -119,7 +119,7 @@ test('nobody loses the place they have come to in a long text or folder', async 
   expect(asked()).toEqual(['read /a/1']);
   expect(store.getSnapshot(at('/a/1'))).toMatchObject({ doc: { content: files['/a/1'], nextByteOffset: null } });
 
-  // What was whole stays whole when a little comes to it.
+  // A text that was read completely stays complete when it grows a little.
   await store.loadMore(at('/a'));
   for (const length of [6, 7]) {
     files['/a/1'] += `\n${length}`;

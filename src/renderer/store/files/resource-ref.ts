@@ -7,7 +7,7 @@ export interface FileRef {
   scheme: 'file';
   /** Null for this machine; never its own id. */
   device: string | null;
-  /** Also of a folder. */
+  /** The path of a file or folder. */
   path: string;
 }
 

@@ -20,7 +20,7 @@ export function onTabBar({ workspaceScopedTabs }: AppState, key: string, { tabs,
 /** Returns all groups, the one on the tab bar last. */
 export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByKey }: AppState): Groups {
   const [first] = tabs;
-  if (!first) return tabGroupsByKey; // nobody's tabs have been restored yet
+  if (!first) return tabGroupsByKey; // no tabs have been restored yet
   return { ...tabGroupsByKey, [activeTabGroupKey]: { tabs, selectedTabId: selectedTabId ?? first.id } };
 }
 

@@ -13,10 +13,7 @@ export type SessionState = {
   [Name in keyof VornState]: Name extends keyof AppState ? Uncallable<VornState[Name]> : VornState[Name];
 };
 
-/**
- * Can't be called, but can be assigned to the action's own type, so that selectors that take `VornState` accept
- * `SessionState`, too.
- */
+/** Can't be called, but fits the action's own type: selectors that take `VornState` therefore accept `SessionState`. */
 type Uncallable<Action> = Action extends (...args: never[]) => infer Result
   ? (this: never, ...args: never[]) => Result
   : Action;

@@ -9,9 +9,8 @@ import { storeView } from '../store-view';
 import { openTabForTarget } from './side-panel-content';
 
 /**
- * Opens a tab for something that the agent wants to show. The tab is selected only if the agent does so just now, and
- * not if the event comes from the history. Nor is it while the user writes in the panel: their next words would go
- * astray.
+ * Opens a tab for something that the agent wants to show. It selects the tab only if that happens now, and not for
+ * events from the history, nor while the user writes in the panel: their next words would go astray.
  */
 export function onToolArtifactSurfaced(
   getAppState: GetAppState,

@@ -11,15 +11,12 @@ import { syncToolboxConfig } from './toolbox-config';
 const CHANNEL = 'vorn:sign-out';
 let channel: BroadcastChannel | null = null;
 
-/**
- * Call this once the token is deleted. Windows that read it before are listening by now, and later ones find none, or
- * that of the next user.
- */
+/** Call this once the token is deleted, so that windows which had read it earlier sign out, too. */
 export function signOutOtherWindows(environment: ServerEnvironment) {
   channel?.postMessage(environment);
 }
 
-/** Signs this window out when another one does. Returns what ends that. */
+/** Signs this window out when another one does. Returns a function that stops this. */
 export function followOtherWindows(store: StoreApi<AppState>): () => void {
   const opened = new BroadcastChannel(CHANNEL);
   channel = opened;
@@ -33,7 +30,7 @@ export function followOtherWindows(store: StoreApi<AppState>): () => void {
 }
 
 async function leave({ getState, setState }: StoreApi<AppState>) {
-  // Somebody who is in the browser is about to sign in anew, and may go on.
+  // Somebody who is signing in through the browser may go on.
   if (getState().loginStage === 'inBrowser') forgetUser(setState);
   else clearSession(setState);
   // The other window has ended the toolbox, but this one may have started it again since.

@@ -34,10 +34,7 @@ export function keepTyped(place: string, text: string, stored: string, save: Sav
   saveLater(place, save, onlyOnLeave);
 }
 
-/**
- * Called when a field is mounted. Tries again to save its text if that failed before, unless somebody has changed the
- * stored text.
- */
+/** Called when a field is mounted. If saving its text failed before, tries again, unless the stored text has changed. */
 export function resumeText(place: string, stored: string, save: SaveText) {
   const unsaved = unsavedTexts()[place];
   if (unsaved?.state !== 'failed' || ![unsaved.stored, unsaved.text].includes(stored)) return;

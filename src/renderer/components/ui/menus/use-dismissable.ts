@@ -31,10 +31,7 @@ export function useOutsideClick(refs: ElementRefs, close: () => void, enabled: b
   }, [enabled]);
 }
 
-/**
- * Calls `close` on Escape. If elements are given, Tab enters them and stays there. At the end, the focus returns to
- * where it was.
- */
+/** Calls `close` on Escape. If elements are given, Tab enters them and stays there, and the focus returns at the end. */
 export function useEscapeClose(close: () => void, enabled: boolean, refs: ElementRefs = []) {
   useWindowKeys(
     'menu',

@@ -404,7 +404,7 @@ export class EditorSession {
     return {
       buffer: this.buffer,
       saveState: this.isSaving ? 'saving' : this.isDirty ? 'dirty' : 'synced',
-      // What was typed beyond the limits while a save ran must still be saved.
+      // What was typed during a save must still be saved, even if the text is now too long to be edited.
       editable: !this.isUnmergeable && (this.isDiskEditable || this.isDirty),
       conflicted: this.isConflicted,
       missing: this.isMissing,
@@ -424,7 +424,7 @@ function isEditable(content: string): boolean {
   return countLines(content) <= READ_WINDOW_LINES && editObstacle(whole) === null;
 }
 
-/** As devices count them: a line feed at the end begins no further one. */
+/** Counts lines like devices do: a line feed at the end begins no further line. */
 function countLines(text: string): number {
   let lines = text.endsWith('\n') ? 0 : 1;
   for (let at = text.indexOf('\n'); at >= 0; at = text.indexOf('\n', at + 1)) lines += 1;
