@@ -9,16 +9,16 @@ import type { Gateway } from './server/gateway';
 const RESTART_MS = 1000;
 
 interface Options {
-  /** The toolbox program, as it is built. */
+  /** The path of the built toolbox program. */
   program: string;
-  /** Where the gateway keeps its state: a file, beside which their folders lie, or "memory". */
+  /** The state's file, or "memory". The folders of the workers lie beside that file. */
   data: string;
   url: string;
 }
 
 /**
- * Lends everyone who signs in a machine of the service's own. It is a toolbox on this machine that knows nothing of whose
- * it is: its home is a folder of its own.
+ * Gives every user who signs in a cloud worker. It is a toolbox program on this machine, with a folder of its own as
+ * its home.
  */
 export class CloudWorkers {
   readonly #folder: string;
@@ -49,7 +49,7 @@ export class CloudWorkers {
     if (this.options.data === 'memory') rmSync(this.#folder, { recursive: true, force: true, maxRetries: 5 });
   }
 
-  /** Unless it is no worker, or runs already. */
+  /** Starts a device's program, if the device is a cloud worker that isn't running yet. */
   #start(userId: string, { device_id: deviceId, is_worker }: Device) {
     if (!is_worker || this.#processes.has(deviceId) || this.#isClosing) return;
     const { signIns, clock } = this.gateway;
@@ -62,7 +62,7 @@ export class CloudWorkers {
     });
     this.#processes.set(deviceId, worker);
     worker.on('error', (error) => console.error('A cloud worker failed:', error.message));
-    worker.stdin.on('error', () => {}); // it has ended, which is heard below
+    worker.stdin.on('error', () => {}); // the worker has ended, and "exit" follows
     worker.on('exit', () => {
       if (this.#isClosing) return;
       clock.after(RESTART_MS, () => {
@@ -75,16 +75,19 @@ export class CloudWorkers {
     const device = { userId, deviceId };
     signIns.revoke(device); // the token of its last run
     const gateway_url = `${this.options.url.replace('http', 'ws')}/ws/tools`;
-    // It ends when this stream does, be it that the gateway was killed.
+    // The worker ends when this stream closes, also if the gateway is killed.
     worker.stdin.write(`${JSON.stringify({ type: 'config.set', gateway_url, token: signIns.issueToken(device) })}\n`);
   }
 }
 
-/** What programs need to run, and nothing that leads to the files, keys or settings of whoever started the gateway. */
+/**
+ * Returns the variables that programs need to run, without any that lead to the files, keys or settings of the account
+ * that runs the gateway.
+ */
 function environmentAt(home: string): NodeJS.ProcessEnv {
   const { PATH, LANG, TZ, SystemRoot } = process.env;
-  // What the toolbox notes for itself is none of the person's files.
+  // The toolbox keeps its own state outside of the home, so that it isn't among the user's files.
   const places = { HOME: home, USERPROFILE: home, XDG_STATE_HOME: `${home}.state` };
-  // Its folder may lie in a repository, which is not its own.
+  // Keeps git from taking a repository around this folder for one of the worker's.
   return { PATH, LANG, TZ, SystemRoot, ...places, GIT_CEILING_DIRECTORIES: dirname(home) };
 }

@@ -2,7 +2,7 @@ import { request } from 'node:http';
 import { expect, onTestFinished, test } from 'vitest';
 import { openGateway, TestClient } from './test-client';
 
-/** Someone who asks for a file, and the device that is told where to send it. */
+/** Opens a gateway where a client asks for a file, and the device is told where to upload it. */
 async function askForFile() {
   const url = await openGateway();
   const client = await TestClient.signIn(url);

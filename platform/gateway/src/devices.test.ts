@@ -109,7 +109,7 @@ test('a device may leave while nothing can be written', async () => {
   const client = await TestClient.signIn(await openGateway({ data }));
   const toolbox = await client.connectToolbox();
   const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
-  appendFileSync(data, 'from elsewhere'); // the store refuses to go on
+  appendFileSync(data, 'from elsewhere'); // the store refuses to write after a change by somebody else
   toolbox.close();
   await expect.poll(() => complaint).toHaveBeenCalled();
   expect(await client.call('GET', '/api/session')).toMatchObject({ status: 200 });

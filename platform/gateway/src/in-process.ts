@@ -3,15 +3,15 @@ import type { Socket } from 'node:net';
 import { addAbortSignal, type Duplex, Readable } from 'node:stream';
 import { WebSocket } from 'ws';
 
-/** How a client reaches its gateway. */
+/** How a client connects to its gateway. */
 export interface Way {
   fetch: typeof fetch;
   createSocket(url: string, protocols: string[]): WebSocket;
 }
 
 /**
- * Reaches a gateway of the same process without the network. What is sent has arrived within one turn of the event loop,
- * always in the same order: with a clock and random numbers of its own, a test can be repeated exactly.
+ * Connects to a gateway in the same process, without the network. Data arrives within one turn of the event loop,
+ * always in the same order. With a clock and random numbers of its own, a test is therefore exactly repeatable.
  */
 export function connectInProcess({ connect }: { connect(): Duplex }): Way {
   const createConnection = () => connect() as Socket;

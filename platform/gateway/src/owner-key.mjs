@@ -3,18 +3,18 @@ import { userInfo } from 'node:os';
 import { join } from 'node:path';
 
 /**
- * Where the gateway on this port keeps its key, for programs of the same account. It is a whole header, as
- * `curl -H @FILE` sends it.
+ * Returns the path of the key for the gateway on this port. Programs of the same account can read it. The file holds a
+ * whole header, as `curl -H @FILE` sends it.
  *
  * @param {number | string} port
  */
 export const keyFile = (port) => join(userInfo().homedir, '.vorn', `gateway-${port}`);
 
-/** How a supervised gateway ends when its port is taken: whoever started it finds out by whom. */
+/** The exit code of a supervised gateway whose port is taken. The program that started it then finds out by whom. */
 export const PORT_TAKEN = 98;
 
 /**
- * Shows who has read the key, without telling it.
+ * Returns a proof for a text that only somebody with the key can make. It doesn't reveal the key.
  *
  * @param {string} key
  * @param {string} text

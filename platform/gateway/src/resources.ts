@@ -40,7 +40,7 @@ import type { Gateway } from './server/gateway';
 
 export type Resources = ReturnType<typeof serveResources>;
 
-/** Every resource of the service, and what each needs of the others. */
+/** Opens all resources of the service, and gives each of them the others that it needs. */
 export function serveResources(gateway: Gateway) {
   serveSignIn(gateway);
   const accounts = openAccounts(gateway);
@@ -105,7 +105,7 @@ export function serveResources(gateway: Gateway) {
     notifications,
     workspaces,
     memoryNotes,
-    /** Lets the agent, and what was left for later, go on from where the state stands. */
+    /** Starts the agent and the schedule, which continue from the present state. */
     start() {
       agent.start();
       schedule.start();

@@ -10,7 +10,7 @@ import { startGateway } from '../start-gateway';
 import { TestClient, type TestSocket } from '../test-client';
 import { answerAsDevice, operations } from '../test-device';
 
-/** A gateway whose time and ids are the test's own, and a person with a device. */
+/** Opens a gateway with a clock and ids that the test controls, and signs in a user with a device. */
 async function openStage({ clock = createDrivenClock(), data = 'memory', isPlayed = true } = {}) {
   let state = 7;
   const random = () => {
@@ -49,7 +49,7 @@ function playDevice(toolbox: TestSocket, { after }: Time) {
 const everyScenarioHas = ['user.message', 'agent.message', 'agent.tool_calls', 'tool.dispatched', 'tool.completed'];
 const isDurable = (frame: { durable?: boolean }) => frame.durable;
 
-/** What becomes of the thread, and what else its log tells. */
+/** What happens to the thread in each scenario, and with which answer of the user. */
 const scenarios: [name: string, story: string, response?: object][] = [
   ['write', 'running completed'],
   ['rewrite', 'running completed'],

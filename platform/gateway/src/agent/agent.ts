@@ -16,7 +16,7 @@ interface Run {
   threadId: string;
   conversation: Conversation;
   cancel: AbortController;
-  /** What it does next, before it looks into the queue. */
+  /** What the agent does next in this run, before it looks into the queue. */
   plans: Scenario[];
 }
 
@@ -27,7 +27,7 @@ const replyTo =
     await answerTo(message.text, scenario)(conversation);
   };
 
-/** Answers in threads. In each it does one thing at a time; what is said meanwhile waits in the queue. */
+/** The scripted agent. In each thread it does one thing at a time, and new messages wait in the queue. */
 export class Agent {
   readonly #runs = new Map<string, Run>();
 
@@ -41,7 +41,7 @@ export class Agent {
     });
   }
 
-  /** Drops what it did when the gateway ended. From now on, threads wake it. */
+  /** Ends the runs that were interrupted when the gateway stopped. From then on, events wake threads. */
   start() {
     const { threads } = this.work;
     for (const userId of threads.records.owners()) {
@@ -56,18 +56,18 @@ export class Agent {
     });
   }
 
-  /** Whether the agent works in the thread, or waits there for someone's answer. */
+  /** Whether the agent works in the thread, or waits there for an answer. */
   isBusy(userId: string, threadId: string): boolean {
     return this.#runs.has(threadId) || this.work.prompts.openIn(userId, threadId).length > 0;
   }
 
-  /** The step that is being written right now, if any. */
+  /** Returns the step that is being written right now, if any. */
   unfinishedSteps(threadId: string): object[] {
     const step = this.#runs.get(threadId)?.conversation.unfinished;
     return step ? [step] : [];
   }
 
-  /** Takes a message once, however often it is sent. */
+  /** Takes a message. One that is sent again is ignored. */
   receive(userId: string, threadId: string, message: Message, queued: boolean) {
     if (this.#hasRecorded(threadId, message) || this.queue.has(threadId, message.id)) return;
     const isIdle = !this.isBusy(userId, threadId);
@@ -78,20 +78,20 @@ export class Agent {
     }
   }
 
-  /** Takes up the message at once. */
+  /** Records the message and answers it at once. */
   answer(userId: string, threadId: string, message: Message, scenario?: Scenario) {
     this.#record(userId, threadId, message);
     this.perform(userId, threadId, replyTo(message, scenario));
   }
 
-  /** Goes on with what a person has answered. */
+  /** Goes on after a person has answered a prompt. */
   takeAnswer({ asker_id, task_id, request }: Prompt, answer: ToolAnswer) {
     const run = this.#runs.get(task_id);
     if (run) run.conversation.takeAnswer(answer);
     else this.perform(asker_id, task_id, goOnAfter(request, answer));
   }
 
-  /** Plays the scenario, after what it does already. */
+  /** Plays scenarios. If the agent is at work in the thread, they follow what it does. */
   perform(userId: string, threadId: string, ...plans: Scenario[]) {
     const present = this.#runs.get(threadId);
     if (present) {
@@ -115,12 +115,12 @@ export class Agent {
     };
     this.#runs.set(threadId, run);
     this.#play(run).catch((error) => {
-      this.#runs.delete(threadId); // it can be spoken to again, as soon as the disk takes what it says
+      this.#runs.delete(threadId); // people can write to it again
       console.error(`The agent got lost in thread ${threadId}:`, error);
     });
   }
 
-  /** Answers what waits in the queue, unless there is something else to do first, or the user has stopped the agent. */
+  /** Answers the next message in the queue, unless the agent is busy or the user has stopped it. */
   takeUpQueue(userId: string, threadId: string) {
     const next = this.queue.next(threadId);
     if (next?.steered_at) this.#runs.get(threadId)?.conversation.wake();
@@ -129,7 +129,7 @@ export class Agent {
     if (!isPaused || next.steered_at) this.perform(userId, threadId);
   }
 
-  /** Stops the agent, and the subagents that it has sent out. */
+  /** Stops the agent in a thread, and its subagents. */
   cancel(userId: string, threadId: string) {
     const { prompts, threads } = this.work;
     for (const { id } of this.#busyChildren(userId, threadId)) this.cancel(userId, id);
@@ -185,7 +185,10 @@ export class Agent {
     return run.plans.shift() ?? (message && this.#take(run, message));
   }
 
-  /** What the user steers into a turn is heard between two steps, and answered after it. */
+  /**
+   * Takes messages that were steered into the turn. The agent calls this between two steps, and answers them after the
+   * turn.
+   */
   #listen(run: Run) {
     for (const message of this.queue.list(run.threadId)) {
       if (message.steered_at && !message.locked) run.plans.push(this.#take(run, message));
@@ -193,7 +196,7 @@ export class Agent {
   }
 
   #take({ userId, threadId }: Run, message: Message): Scenario {
-    // A gateway that was killed in between has recorded the message and still has it in the queue.
+    // If the gateway was killed between these two steps, the message is recorded but still in the queue.
     if (!this.#hasRecorded(threadId, message)) this.#record(userId, threadId, message);
     this.queue.drop(threadId, message.id);
     return replyTo(message);

@@ -5,9 +5,9 @@ import type { ToolAnswer } from './tools';
 
 /** What a person answered. */
 export interface Answer {
-  /** What the thread's log says of it. */
+  /** The answer in the thread's log. */
   record: object;
-  /** What the agent reads: it may go on with what it had in mind, unless the outcome is another than success. */
+  /** The answer for the agent. Unless the outcome is "success", the agent doesn't do what it asked for. */
   answer: ToolAnswer;
 }
 
@@ -42,7 +42,9 @@ export function answerQuestions(answers: (string | string[])[]): Answer {
   return { record: { response: { answers } }, answer: { outcome: 'success', text: texts.join('\n'), metadata } };
 }
 
-/** Goes on after an answer that no scenario waits for any more, since the gateway has started again. */
+/**
+ * Goes on after an answer to a prompt from before a restart of the gateway. The scenario that asked is gone by then.
+ */
 export const goOnAfter =
   ({ kind, payload }: Request, answer: ToolAnswer): Scenario =>
   async (conversation) => {

@@ -3,7 +3,7 @@ import type { Scenario } from './conversation';
 const MINUTES_S = 180;
 const DAY_MS = 24 * 3_600_000;
 
-/** Prints 20 000 lines in so many seconds, and then fails. */
+/** Prints 20,000 lines in this many seconds, and then fails. */
 const printLines = (seconds: number) => `for n in $(seq 20000); do
   printf '\\e[3%dmboat %d\\e[0m of 20000 has left the \\e[1mharbour\\e[0m\\n' $((n % 6 + 1)) $n
   [ $((n % 1000)) -ne 0 ] || sleep ${seconds / 20}
@@ -11,7 +11,7 @@ done
 echo 'One boat is missing.' >&2
 exit 2`;
 
-/** Fails the third time. */
+/** Succeeds twice, and fails the third time. */
 const countRuns = (id: string) => `runs="\${TMPDIR:-/tmp}/vorn-runs-${id}"
 echo run >> "$runs"
 count=$(wc -l < "$runs")
@@ -19,8 +19,9 @@ echo "Tide table read $count times."
 test "$count" -ne 3`;
 
 /**
- * Everything at once: a command that prints for half a minute and fails, an automation every 20 seconds, two subagents that
- * work for three minutes, a timer for each Saturday. "work 5" makes all of it take five seconds at most.
+ * Starts everything at once: a command that prints for half a minute and fails, an automation every 20 seconds, two
+ * subagents that work for three minutes, and a timer for each Saturday. With "work 5", all of it takes five seconds at
+ * most.
  */
 export const work: Scenario = async (conversation) => {
   const seconds = Number(/\d+/.exec(conversation.message)?.[0] ?? MINUTES_S);
@@ -62,7 +63,7 @@ export const work: Scenario = async (conversation) => {
   return conversation.say('All of that goes on by itself now.');
 };
 
-/** Ten commands that print a line each second until they are stopped. "jobs 3" starts fewer. */
+/** Starts ten commands that print a line each second until they are stopped. "jobs 3" starts three. */
 export const startCommands: Scenario = async (conversation) => {
   const count = Number(/\d+/.exec(conversation.message)?.[0] ?? 10);
   for (let pier = 1; pier <= count; pier++) {

@@ -2,10 +2,10 @@ import type { CommandOutput } from '../resources/jobs';
 import { startCommand } from './commands';
 import type { Tool } from './tools';
 
-/** So long the agent waits for a command, unless it says otherwise. */
+/** How long the agent waits for a command, unless the call says otherwise. */
 const PATIENCE_S = 1;
 
-/** Runs a shell command. One that takes long goes on as a job, whose end wakes the thread. */
+/** Runs a shell command. If it takes long, it goes on as a job, whose end wakes the thread. */
 export const bash: Tool = async (
   { command, wait_seconds },
   { gateway, userId, threadId, device, devices, jobs, workdir, tool_use_id, signal, onOutput },

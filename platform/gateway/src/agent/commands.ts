@@ -4,7 +4,7 @@ import type { Gateway } from '../server/gateway';
 import type { Caller } from '../server/sign-ins';
 
 interface Options {
-  /** Where it starts; else in the device's usual folder. */
+  /** The folder to start in. Without it, the command starts in the device's usual one. */
   workdir?: string;
   onOutput(text: string): void;
 }

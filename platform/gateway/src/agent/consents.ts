@@ -2,7 +2,7 @@ import type { Conversation, Scenario } from './conversation';
 import { play } from './play-calls';
 import type { PlayedCall } from './played-calls';
 
-/** A call for each kind of card on which people read what they are about to allow. None is carried out. */
+/** Returns a call for each kind of approval card. None of the calls is carried out. */
 const callsFor = ({ device }: Conversation): PlayedCall[] => {
   const on = { device: device?.slug ?? 'worker' };
   const path = 'src/map/draw-trails.ts';
@@ -53,11 +53,13 @@ const longCalls: readonly PlayedCall[] = [
   },
   {
     name: 'delete_file',
-    input: { path: `${'a-folder-with-a-long-name/'.repeat(11)}and-the-file-at-its-end.json` }, // 300 characters or so
+    input: { path: `${'a-folder-with-a-long-name/'.repeat(11)}and-the-file-at-its-end.json` }, // about 300 characters
   },
 ];
 
-/** Asks for all of them at once, or for the one that the message names; "long" for what takes much room. */
+/**
+ * Asks to allow all of these calls, or only those that the message names. "long" asks for calls that need much room.
+ */
 export const askForConsent: Scenario = async (conversation) => {
   const { message } = conversation;
   const calls = message.includes('long') ? longCalls : callsFor(conversation);

@@ -16,10 +16,10 @@ import { type ToolAnswer, tools } from './tools';
 
 const TYPING_DELAY_MS = 15;
 
-/** The agent's side of a conversation, as plain code: it says something, uses a tool, waits. */
+/** What the agent does in a conversation, as code: it writes messages, uses tools and waits. */
 export type Scenario = (conversation: Conversation) => Promise<unknown>;
 
-/** All that the agent works with. */
+/** Everything that the agent uses. */
 export interface Work {
   gateway: Gateway;
   blobs: Blobs;
@@ -38,11 +38,14 @@ export interface Work {
 export interface Place extends Work {
   userId: string;
   threadId: string;
-  /** Ends whatever the agent waits for, with an error. */
+  /** Fires when the agent is stopped. Everything that it waits for then rejects. */
   signal: AbortSignal;
-  /** Hears what the user has to say in the middle of a turn. */
+  /** Takes messages that the user has sent during the turn. */
   listen(): void;
-  /** Lets a subagent work in a thread of its own. Gives that thread's id. Its prompt says what it does, unless told otherwise. */
+  /**
+   * Starts a subagent in a thread of its own, and returns the thread's id. The prompt decides what the subagent does,
+   * unless there is a scenario.
+   */
   sendOut(name: string, prompt: string, scenario?: Scenario): string;
 }
 
@@ -50,12 +53,12 @@ type Wish = Pick<ToolCall, 'name' | 'input'>;
 
 /** What the scripted agent can do in a thread. */
 export class Conversation {
-  /** What the user said last. */
+  /** The latest message of the user. */
   message = '';
-  /** The step that is being written, for clients that connect in the middle of it. */
+  /** The step that is being written. Clients that connect meanwhile need its text so far. */
   unfinished: { event_id: string; text: string } | null = null;
   lastWords = '';
-  /** Goes on with what a person answered. */
+  /** Continues the scenario with a person's answer. */
   takeAnswer: (answer: ToolAnswer) => void = () => {};
   #wake = () => {};
   readonly #readTokens = new Map<unknown, unknown>();
@@ -67,12 +70,15 @@ export class Conversation {
     return threads.records.get(userId, threadId);
   }
 
-  /** What the message says after the name of the scenario. */
+  /** The message without the name of the scenario. */
   get order(): string {
     return this.message.trim().replace(/^\S+\s*/, '');
   }
 
-  /** The machine to work on: the first that takes part in the thread, else any that is connected, the user's own first. */
+  /**
+   * The device to work on: the first connected one that takes part in the thread, else any connected one. The user's
+   * own devices come before the cloud worker.
+   */
   get device(): Device | undefined {
     const { userId, devices } = this.place;
     const { participants } = this.thread;
@@ -84,7 +90,10 @@ export class Conversation {
     );
   }
 
-  /** Writes a message word by word. After a false start it begins anew. Gives the step to which tool calls belong. */
+  /**
+   * Writes a message word by word, and returns the id of its step. With `falseStart`, it writes that first, and then
+   * begins again.
+   */
   async say(text: string, falseStart = ''): Promise<string> {
     const { gateway, userId, threadId, threads, listen } = this.place;
     listen();
@@ -102,32 +111,32 @@ export class Conversation {
     return event_id;
   }
 
-  /** Keeps what was written so far of a step that won't be finished. */
+  /** Records the text of a step that will not be finished. */
   breakOff(aborted: 'cancelled' | 'error') {
     const { userId, threadId, threads } = this.place;
     if (this.unfinished) threads.addStep(userId, threadId, { ...this.unfinished, answerTo: this.message, aborted });
     this.unfinished = null;
   }
 
-  /** Uses a tool on a device, under a message that says why. A failure is an answer like any other. */
+  /** Uses a tool on the device, after a message with the reason. Returns the tool's answer, also if it failed. */
   async callTool(name: string, input: JsonObject, why: string): Promise<ToolAnswer> {
     const call = this.#newCall(name, input);
     return this.runTool(call, await this.#announce([call], why));
   }
 
-  /** The same with several tools. The user has to allow them all at once. */
+  /** Uses several tools. The user has to allow all of them at once. */
   async callTools(wishes: readonly Wish[], why: string) {
     const { calls, permission } = await this.announceTools(wishes, why, true);
     for (const call of calls) await this.runTool(call, permission);
   }
 
-  /** Calls tools that have yet to run. */
+  /** Announces calls without running them, and asks for permission if necessary. */
   async announceTools(wishes: readonly Wish[], why: string, mustAsk: boolean) {
     const calls = wishes.map(({ name, input }) => this.#newCall(name, input));
     return { calls, permission: await this.#announce(calls, why, mustAsk) };
   }
 
-  /** Runs a tool that was called before, unless the user did not allow it. */
+  /** Runs a tool that was announced, if the user has allowed it. */
   async runTool({ tool_use_id, name, input }: ToolCall, permission: ToolAnswer): Promise<ToolAnswer> {
     const { device, place } = this;
     const run = tools.get(name);
@@ -148,7 +157,7 @@ export class Conversation {
     return this.endTool(tool_use_id, answer);
   }
 
-  /** Uses a tool that needs no device: `act` does its work. */
+  /** Uses a tool that needs no device. `act` does its work. */
   async callOwnTool(
     name: string,
     input: JsonObject,
@@ -161,7 +170,7 @@ export class Conversation {
     return this.endTool(call.tool_use_id, await act(call.tool_use_id));
   }
 
-  /** Lets a subagent work, under a message that says why. */
+  /** Starts a subagent, after a message with the reason. */
   sendOut(agent_name: string, prompt: string, why: string, scenario?: Scenario): Promise<ToolAnswer> {
     return this.callOwnTool('spawn_agent', { name: agent_name, prompt }, why, () => {
       const child_task_id = this.place.sendOut(agent_name, prompt, scenario);
@@ -169,14 +178,17 @@ export class Conversation {
     });
   }
 
-  /** Waits until the user, or another person, has answered. */
+  /** Asks questions, and waits until the user or another person has answered. */
   ask(questions: readonly Question[], why: string, addressee?: string): Promise<ToolAnswer> {
     return this.callOwnTool('ask_user', { questions }, why, (tool_use_id) =>
       this.#waitFor('ask_user', { tool_use_id, content: { questions } }, addressee),
     );
   }
 
-  /** Waits until the user has connected a service, or doesn't want to. `server` makes it one outside the catalog. */
+  /**
+   * Asks the user to connect a service, and waits for the decision. With `server`, it is a server that is not in the
+   * catalog.
+   */
   connect(
     { slug, display_name }: Pick<Offer, 'slug' | 'display_name'>,
     why: string,
@@ -189,7 +201,7 @@ export class Conversation {
     });
   }
 
-  /** Rests for so long, or until the user steers something into the turn. */
+  /** Waits for a time, or until the user steers a message into the turn. */
   async sleep(duration_seconds: number, why: string): Promise<ToolAnswer> {
     return this.callOwnTool('sleep', { duration_seconds }, why, async () => {
       await this.rest(duration_seconds);
@@ -205,7 +217,7 @@ export class Conversation {
     await gateway.clock.wait(seconds * 1000, end).catch(() => signal.throwIfAborted());
   }
 
-  /** Ends its rest, if it rests. */
+  /** Ends the current rest, if there is one. */
   wake() {
     this.#wake();
   }
@@ -236,7 +248,10 @@ export class Conversation {
     return { tool_use_id: this.place.gateway.newId(), name, input };
   }
 
-  /** Says what it is about to do, and why. Asks first where the device wants that. */
+  /**
+   * Writes a message with the reason and announces the calls. Waits for the user's permission if the device requires
+   * that.
+   */
   async #announce(
     calls: readonly ToolCall[],
     why: string,
@@ -259,7 +274,7 @@ export class Conversation {
     return answer;
   }
 
-  /** What was chosen for the thread, or else for its project. */
+  /** Returns the folder that was chosen for the thread, or else for its project. */
   #workdirOn({ device_id }: Device): string | undefined {
     const { participants, project_id } = this.thread;
     const project = this.place.projects.find(this.place.userId, project_id ?? '');

@@ -2,7 +2,7 @@ import type { Conversation, Scenario } from './conversation';
 
 const NOTE = 'vorn-note.md';
 
-/** Adds a line to a file of the thread's folder. */
+/** Adds the message to a file in the thread's folder. */
 export const takeNote: Scenario = async (conversation) => {
   const content = `- ${conversation.message}\n`;
   const write = (why: string) => conversation.callTool('write_file', { path: NOTE, content, append: true }, why);
@@ -17,7 +17,9 @@ export const takeNote: Scenario = async (conversation) => {
 const LIST = 'vorn-list.md';
 const EDITS = 300;
 
-/** Edits a file of the thread's folder three hundred times, each time another line; "revise 20" does so less often. */
+/**
+ * Edits a file in the thread's folder three hundred times, each time in another line. "revise 20" makes twenty edits.
+ */
 export const editOften: Scenario = async (conversation) => {
   const length = Number(/\d+/.exec(conversation.message)?.[0] ?? EDITS);
   const lines = Array.from({ length }, (_, index) => `- part ${index + 1}: open`);
@@ -32,7 +34,7 @@ export const editOften: Scenario = async (conversation) => {
   return conversation.say(`All parts in \`${LIST}\` are done.`);
 };
 
-/** Ten tools in a row, on a file in a folder of its own. */
+/** Uses ten tools in a row, on a file in a new folder. */
 export const useTenTools: Scenario = async (conversation) => {
   const made = await run(conversation, 'mktemp -d', 'I make a folder to try things out.');
   const folder = made.text.trim();

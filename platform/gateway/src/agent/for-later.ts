@@ -2,7 +2,7 @@ import type { Scenario } from './conversation';
 
 const SOON_MS = 10_000;
 
-/** Wakes the thread in ten seconds. */
+/** Sets a timer that wakes the thread in ten seconds. */
 export const setTimer: Scenario = async (conversation) => {
   const { gateway, triggers, userId, threadId } = conversation.place;
   const title = 'Look after the tea';
@@ -14,7 +14,7 @@ export const setTimer: Scenario = async (conversation) => {
   await conversation.say('You hear from me in ten seconds.');
 };
 
-/** Runs a command every hour, for the first time in ten seconds. */
+/** Sets up an automation that runs a command every hour, for the first time in ten seconds. */
 export const automate: Scenario = async (conversation) => {
   const { gateway, automations, userId, threadId } = conversation.place;
   const { device } = conversation;

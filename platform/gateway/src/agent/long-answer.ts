@@ -22,5 +22,5 @@ const hoursToDouble = (celsius) => 2 ** ((30 - celsius) / 8);
 
 The longer it takes, the more it tastes of something.`;
 
-/** Much text, without any tool. */
+/** Writes a long text and uses no tools. */
 export const longAnswer: Scenario = (conversation) => conversation.say(ANSWER);

@@ -1,16 +1,16 @@
 import type { Conversation, Scenario } from './conversation';
 
-/** Takes two seconds, as it rests after each 500 lines. */
+/** Takes two seconds, since it pauses after every 500 lines. */
 const COUNT_LINES = `for n in $(seq 5000); do
   printf '\\e[3%dmline %d\\e[0m\\n' $((n % 6 + 1)) $n
   [ $((n % 500)) -ne 0 ] || sleep 0.2
 done`;
 
-/** A command that prints much and takes so long that it becomes a job. */
+/** Runs a command that prints much, and takes long enough to become a job. */
 export const longCommand: Scenario = (conversation) =>
   startJob(conversation, { command: COUNT_LINES }, 'I count to five thousand, in colour.');
 
-/** What follows the scenario's name is run as a job. */
+/** Runs the text after the scenario's name as a job. */
 export const ownCommand: Scenario = (conversation) =>
   startJob(conversation, { command: conversation.order, wait_seconds: 0.1 }, 'That takes a while.');
 

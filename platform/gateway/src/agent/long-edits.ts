@@ -7,7 +7,7 @@ const LONG_EDIT = 10;
 const code = (name: string, lineCount: number) =>
   Array.from({ length: lineCount }, (_, index) => `  ${name}(${index}, 'near');\n`).join('');
 
-/** Three hundred edits in one turn, every tenth of thousands of lines. */
+/** Makes three hundred edits in one turn. Every tenth changes thousands of lines. */
 export const longEdits: Scenario = async (conversation) => {
   for (let number = 1; number <= EDITS; number++) {
     const path = `src/trails/part-${number}.ts`;

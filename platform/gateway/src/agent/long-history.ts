@@ -8,7 +8,10 @@ const TURNS = 100;
 
 const playedCalls = [...files.calls, ...changes.calls];
 
-/** Five thousand messages at once: a hundred turns, or one with "long turn"; with "silent", the agent only uses tools. */
+/**
+ * Adds five thousand messages at once, in a hundred turns. With "turn" in the message they are one turn, and with
+ * "silent" the agent only uses tools.
+ */
 export const longHistory: Scenario = async (conversation) => {
   const { message } = conversation;
   const turns = message.includes('turn') ? 1 : TURNS;
@@ -20,7 +23,7 @@ export const longHistory: Scenario = async (conversation) => {
   await conversation.say('That was a long story.');
 };
 
-/** Has taken so many steps at once, and takes one more each second until it is stopped. */
+/** Takes this many steps at once, and then one more each second until it is stopped. */
 export const walkOn =
   (steps: number): Scenario =>
   async (conversation) => {
@@ -43,7 +46,7 @@ function ask({ place, device }: Conversation, text: string) {
   });
 }
 
-/** What the agent says and does in one step, without the time that it would take. */
+/** Adds one step of the agent to the thread at once, with its text and its tool call. */
 export function step(conversation: Conversation, text: string, played?: PlayedCall) {
   const { gateway, userId, threadId, threads } = conversation.place;
   const event_id = gateway.newId();

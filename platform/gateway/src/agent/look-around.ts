@@ -2,7 +2,7 @@ import type { Scenario } from './conversation';
 
 const SHOWN_NAMES = 8;
 
-/** The answer to a message that names no scenario: a look at the folder that the thread works in. */
+/** Looks at the folder in which the thread works. Answers messages that name no scenario. */
 export const lookAround: Scenario = async (conversation) => {
   const { device } = conversation;
   if (!device) {

@@ -29,7 +29,7 @@ export function addPicture({ blobs, userId }: Pick<Place, 'blobs' | 'userId'>) {
   return blobs.add(userId, 'coast.svg', 'image/svg+xml', bytes);
 }
 
-/** A long answer with all that text can hold. What it shows and cites is there. */
+/** Writes a long answer with everything that a message can contain. The things that it shows and cites exist. */
 export const messageWithEverything: Scenario = async (conversation) => {
   const { blob_id } = await addPicture(conversation.place);
   await conversation.callOwnTool('web_search', { query }, 'I look for the tables first.', () => ({

@@ -3,7 +3,9 @@ import { addPicture } from './message-with-everything';
 
 const PICTURE = 'picture';
 
-/** Shows things beside the thread: the files and folders that the message names, or the thread's own, and a picture. */
+/**
+ * Opens things beside the thread: the files and folders that the message names, else the thread's folder and a picture.
+ */
 export const openThings: Scenario = async (conversation) => {
   const [, ...named] = conversation.message.trim().split(/\s+/);
   for (const reference of named.length > 0 ? named : ['.', PICTURE]) {

@@ -9,7 +9,10 @@ const CALL_MS = 100;
 const failed: ToolAnswer = { outcome: 'error', text: 'That did not work: the device has no room left.' };
 const cancelled: ToolAnswer = { outcome: 'cancelled', text: 'Cancelled.' };
 
-/** Calls every tool, by subjects. The message says how that ends, and whether there are words before it. */
+/**
+ * Calls every tool, grouped by subject. Words in the message decide how the calls end, and whether there is text
+ * between them.
+ */
 export const callEveryTool: Scenario = async (conversation) => {
   const { message } = conversation;
   const subjects = await findSubjects(conversation);
@@ -22,7 +25,7 @@ export const callEveryTool: Scenario = async (conversation) => {
   return conversation.say('Those are all the tools I know.');
 };
 
-/** All at once, until the user steers something into the turn or stops it. */
+/** Starts all calls at once. They run until the user stops the turn or steers a message into it. */
 async function leaveRunning(conversation: Conversation, subjects: readonly Subject[]) {
   const begun = [];
   for (const { why, calls: played } of subjects) {
@@ -37,7 +40,7 @@ async function leaveRunning(conversation: Conversation, subjects: readonly Subje
   await conversation.say('Now all of that is done.');
 }
 
-/** Twenty calls of all kinds, one after the other and without a word. */
+/** Makes twenty calls of all kinds, one after the other and without text. */
 export const callTwentyTools: Scenario = async (conversation) => {
   const subjects = await findSubjects(conversation);
   const mixed = Array.from({ length: 4 }, (_, round) => subjects.flatMap(({ calls }) => calls[round] ?? [])).flat();
@@ -48,7 +51,7 @@ export const callTwentyTools: Scenario = async (conversation) => {
   await conversation.say('Twenty calls.');
 };
 
-/** Makes up what comes of the calls, one after the other. */
+/** Announces calls and plays them one after the other. Their results are made up. */
 export async function play(
   conversation: Conversation,
   played: readonly PlayedCall[],
@@ -68,7 +71,7 @@ export async function play(
   }
 }
 
-/** The same, but all at once: the first takes the first of the times, and so on. */
+/** Plays calls all at once. `durations` has the time that each of them takes. */
 export async function playTogether(
   conversation: Conversation,
   played: readonly PlayedCall[],
@@ -104,7 +107,7 @@ function targetOf({ device, place }: Conversation, played?: PlayedCall) {
   return { type: 'transfer', source_device_id: device_id, destination_device_id: other.device_id };
 }
 
-/** What the calls refer to is there. */
+/** Returns the subjects, with references to things that exist. */
 async function findSubjects({ place }: Conversation): Promise<Subject[]> {
   const { userId, threadId, threads } = place;
   const others = threads.records.list(userId).filter(({ id }) => id !== threadId);

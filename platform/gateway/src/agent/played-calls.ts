@@ -1,19 +1,19 @@
 import type { BlobRef } from '../resources/blobs';
 import type { JsonObject } from '../server/fields';
 
-/** A tool call whose result is made up: the agent does nothing for it. */
+/** A tool call with a made-up result. The agent doesn't carry it out. */
 export interface PlayedCall {
   name: string;
   input: JsonObject;
   result?: string;
   metadata?: object;
-  /** On the gateway, unless it says otherwise. */
+  /** Where the call seems to run. Without it, that is the gateway. */
   runs?: 'on the device' | 'between devices';
 }
 
-/** What results refer to, so that they can be opened. */
+/** Things that exist, so that users can open them from the results. */
 export interface Findings {
-  /** As paths of threads name its project, and its own. */
+  /** A thread and its project, for paths that name them. */
   thread: { id: string; projectId: string | null };
   subagentId: string | undefined;
   picture: BlobRef;
@@ -247,7 +247,7 @@ const questions: Subject = {
   ],
 };
 
-/** At least one call of every tool that transcripts know, and one that they don't. */
+/** Returns at least one call of every tool that clients know, and one of an unknown tool. */
 export const everySubject = (findings: Findings): Subject[] => [
   files,
   changes,

@@ -1,7 +1,7 @@
 import type { Goal } from '../resources/goals';
 import type { Scenario } from './conversation';
 
-/** What is told of a goal that the turn leaves in this state. */
+/** The fields of a goal that the turn leaves in each state. */
 const endings: Partial<Record<Goal['state'], Partial<Goal>>> = {
   evaluating: {},
   escalated: { last_eval_verdict: 'not_met', last_eval_rationale: 'Only you know whether the last file may go.' },
@@ -12,14 +12,14 @@ const endings: Partial<Record<Goal['state'], Partial<Goal>>> = {
 };
 
 /**
- * Sets itself a goal, unless the thread has one, and reaches it at the second attempt. With the name of another state, as in
- * "goal paused", it comes no further than that.
+ * Sets a goal, unless the thread has one, and reaches it at the second attempt. The name of another state, as in "goal
+ * paused", leaves the goal in that state.
  */
 export const pursueGoal: Scenario = async (conversation) => {
   const { goals, userId, threadId } = conversation.place;
   const agent = { actor: 'agent' } as const;
   const objective = 'A tidy folder';
-  /** The user may have cancelled it meanwhile. */
+  /** Does nothing if the user has cancelled the goal meanwhile. */
   const change = (changes: Partial<Goal>) => {
     const goal = goals.currentOf(userId, threadId);
     if (goal) goals.change(userId, goal.id, changes, agent);

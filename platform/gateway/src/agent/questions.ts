@@ -43,7 +43,7 @@ export const severalQuestions: Scenario = async (conversation) => {
   await conversation.say(`I put it together like this:\n\n${text.replace(/^/gm, '> ')}`);
 };
 
-/** Waits for the other person who can sign in here. "colleague questions" has three for them. */
+/** Asks the other person who can sign in here, and waits for the answer. "colleague questions" asks three questions. */
 export const questionToColleague: Scenario = async (conversation) => {
   const colleague = people.find(({ id }) => id !== conversation.place.userId);
   const questions = conversation.order === 'questions' ? [colour, languages, greeting] : [greeting];

@@ -1,7 +1,7 @@
 import type { Message } from '../resources/messages';
 import type { Conversation } from './conversation';
 
-/** Reads the to-dos and threads that came with a message, and says what they hold. */
+/** Reads the to-dos and threads that are attached to a message, and writes what they contain. */
 export async function readExtras(conversation: Conversation, { extra_todo_ids = [], extra_task_ids = [] }: Message) {
   const { userId, briefings, threads } = conversation.place;
   const found = [

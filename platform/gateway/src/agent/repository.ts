@@ -2,13 +2,13 @@ import { GatewayError } from '../server/gateway-error';
 import type { Conversation, Scenario } from './conversation';
 import type { ToolAnswer } from './tools';
 
-/** So that a busy machine doesn't make a job of it. */
+/** Long enough that git commands don't become jobs on a busy machine. */
 const wait_seconds = 60;
 
 const bash = (conversation: Conversation, command: string, why: string) =>
   conversation.callTool('bash', { command, wait_seconds }, why);
 
-/** "run git status" names the command. */
+/** Runs a command, which the message can name: "run git status". */
 export const runCommand: Scenario = async (conversation) => {
   const { outcome, text } = await bash(conversation, conversation.order || 'git status', 'I do that.');
   await conversation.say(outcome === 'success' ? 'Done.' : `That did not work. ${text}`);
@@ -59,7 +59,7 @@ const FILES = {
   'prices.md': '| length | a night |\n|---|---|\n| 12 m | 18 |\n| 24 m | 35 |\n',
 };
 
-/** A branch that was merged, another that wasn't, and a commit that the remote lacks. */
+/** Makes a history with a merged branch, an unmerged one, and a commit that the remote doesn't have. */
 const HISTORY = `git init --quiet --initial-branch=main
 git config user.name 'Vorn agent'
 git config user.email agent@vorn.example
@@ -90,7 +90,9 @@ git branch --quiet --set-upstream-to origin/main
 echo 'Ask for Ada at the pier.' >> README.md
 save 2 README.md 'Say whom to ask'`;
 
-/** Shows the repository in which the thread works, or makes one. The message may name another device. */
+/**
+ * Shows the repository in which the thread works, or makes one if there is none. The message may name another device.
+ */
 export const showRepository: Scenario = async (conversation) => {
   const { devices, threads, userId, threadId } = conversation.place;
   const words = conversation.message.split(/\s+/);

@@ -33,7 +33,7 @@ const askForThreeTools: Scenario = async (conversation) => {
   await conversation.say('That was all.');
 };
 
-/** The second question follows on the first answer. */
+/** Asks for permission a second time after the first answer. */
 const askAgain: Scenario = async (conversation) => {
   await conversation.callTools([here], 'May I look around?');
   await conversation.callTools([time], 'And at the clock?');
@@ -56,7 +56,7 @@ const connectService: Scenario = async (conversation) => {
   return conversation.say(outcome === 'success' ? 'Thank you, now I can use it.' : 'Then I go on without it.');
 };
 
-/** "sleep 5" names the seconds. */
+/** Rests for the number of seconds in the message, as in "sleep 5". */
 const sleep: Scenario = async (conversation) => {
   const seconds = Number(/\d+/.exec(conversation.message)?.[0] ?? 600);
   await conversation.sleep(seconds, 'I rest until you need me.');
@@ -68,7 +68,7 @@ const fail: Scenario = async (conversation) => {
   throw new GatewayError(503, 'MODEL_OVERLOADED', 'The model did not answer.');
 };
 
-/** The model breaks off in the middle of a step, and begins it anew. */
+/** Breaks off in the middle of a step and writes it again, as models sometimes do. */
 const startOver: Scenario = (conversation) =>
   conversation.say('Once more, and in other words: it rains.', 'The weather today can be described as');
 
@@ -93,7 +93,7 @@ const sendOut =
     await conversation.say('I wait for what the scout finds.');
   };
 
-/** The first word of a message can name one of these. */
+/** The scenarios, by the first word of a message. */
 const scenarios = new Map<string, Scenario>([
   ['look', lookAround],
   ['write', longAnswer],

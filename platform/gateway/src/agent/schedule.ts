@@ -5,7 +5,7 @@ import { nextTime, type Trigger } from '../resources/triggers';
 import { startCommand } from './commands';
 import type { Work } from './conversation';
 
-/** Timers of the system can't be set for more than 24 days. */
+/** Limits a single wait, since the system's timers can't be set for more than 24 days. */
 const LONGEST_WAIT_MS = 24 * 3_600_000;
 const RETRY_MS = 10_000;
 
@@ -14,7 +14,10 @@ interface Plan {
   act(): void;
 }
 
-/** Does what threads have left for later once its time has come, also when that was while the gateway was off. */
+/**
+ * Fires timers and runs automations when they are due. Those that were due while the gateway was off follow at its
+ * start.
+ */
 export class Schedule {
   #cancel = () => {};
 
@@ -78,7 +81,7 @@ export class Schedule {
     return [];
   }
 
-  /** One whose device is off runs when that is back. */
+  /** An automation whose device is offline runs when that is back. */
   #planRun(userId: string, automation: Automation, online: readonly Device[]): Plan[] {
     const device = online.find(({ slug }) => slug === automation.device);
     if (!device || !automation.next_run_at || automation.running_job_handle) return [];

@@ -3,12 +3,15 @@ import type { JsonObject } from '../server/fields';
 import { bash } from './bash';
 import type { Place } from './conversation';
 
-/** Where a tool runs, and for which call. */
+/** Where a tool runs, and the call that it runs for. */
 interface Workplace extends Place {
   device: Device;
   workdir: string | undefined;
   tool_use_id: string;
-  /** Names the state in which the agent last saw a file, by its path: it overwrites nothing that it has not read. */
+  /**
+   * For each path, names the state in which the agent last saw the file. Without it, a write refuses to replace an
+   * existing file.
+   */
   readTokens: Map<unknown, unknown>;
   onOutput(text: string): void;
 }
@@ -16,11 +19,11 @@ interface Workplace extends Place {
 export interface ToolAnswer {
   outcome: 'success' | 'error' | 'cancelled';
   text: string;
-  /** What clients show of the result, when that is more than its text. */
+  /** The part of the result that clients show, if that is more than the text. */
   metadata?: object;
 }
 
-/** Does what the agent asked for, on a device. */
+/** Carries out a tool call on a device. */
 export type Tool = (input: JsonObject, workplace: Workplace) => Promise<ToolAnswer>;
 
 function runOn(
@@ -60,7 +63,7 @@ const writeFile: Tool = async (input, workplace) => {
   return { outcome: 'success', text: 'Written.' };
 };
 
-/** Tries again when somebody else writes at the same moment. */
+/** How often an edit is tried again if the file changes at the same moment. */
 const MOST_TRIES = 5;
 
 const editFile: Tool = async ({ path, old_string, new_string }, workplace) => {
@@ -80,7 +83,7 @@ const editFile: Tool = async ({ path, old_string, new_string }, workplace) => {
   return { outcome: 'error', text: 'Somebody else changes this file all the time.' };
 };
 
-/** Shows a file or folder to the user, beside the thread. */
+/** Opens a file or folder for the user, beside the thread. */
 const open: Tool = async ({ reference }, workplace) => {
   const { variant, path, file_type } = await runOn(workplace, 'fs.stat', 3, { path: reference });
   if (variant !== 'stat') return { outcome: 'error', text: `There is no ${reference}.` };
@@ -89,7 +92,7 @@ const open: Tool = async ({ reference }, workplace) => {
   return { outcome: 'success', text: 'Opened.', metadata: { type: 'open', target } };
 };
 
-/** By the names that a transcript shows. */
+/** The tools that the agent can run, by the names that transcripts show. */
 export const tools = new Map<string, Tool>([
   ['bash', bash],
   ['edit_file', editFile],

@@ -6,13 +6,13 @@ export type Plan = (typeof plans)[number];
 
 interface Account {
   plan: Plan;
-  /** A better plan for a time, free of charge. */
+  /** A better plan on trial. */
   promo: { plan: Plan; expires_at: string } | null;
-  /** The feature flags that the user has set otherwise than everyone has them. */
+  /** The feature flags that differ from their defaults. */
   flags: Readonly<Record<string, boolean>>;
 }
 
-/** What the service knows of its users beyond their names. */
+/** The account of each user: plan, trial and feature flags. */
 export type Accounts = UserValues<Account>;
 
 export const openAccounts = ({ store }: Gateway): Accounts =>

@@ -3,7 +3,7 @@ import { Records } from '../server/records';
 import type { Threads } from './threads';
 import type { Recurrence } from './triggers';
 
-/** A command that runs on a device on a schedule, and tells its thread how that went. */
+/** A command that runs on a device by a schedule, and reports its runs to a thread. */
 export interface Automation {
   id: string;
   task_id: string;
@@ -13,7 +13,7 @@ export interface Automation {
   device: string;
   title: string;
   note: string | null;
-  /** Whether its thread hears of every run, or of failures alone. */
+  /** Whether every run wakes the thread, or only a failed one. */
   wake_on_exit: 'always' | 'failure';
   recurrence: Recurrence | null;
   running_job_handle: string | null;
@@ -56,7 +56,7 @@ export class Automations {
     return this.records.put(userId, { ...newAutomation, ...content, id: this.gateway.newId() });
   }
 
-  /** Counts a run that has ended. Tells whether the thread wants to hear of it. */
+  /** Records a run that has ended. Returns whether it wakes the thread. */
   countRun(userId: string, id: string, isOk: boolean): boolean {
     const automation = this.records.find(userId, id);
     if (!automation) return false;

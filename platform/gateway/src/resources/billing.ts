@@ -6,7 +6,7 @@ import { type Accounts, plans } from './accounts';
 
 const isPlan = isOneOf(...plans);
 
-/** The page on which people choose their plan. Nobody pays here. */
+/** Serves the page on which people choose their plan. Nothing has to be paid here. */
 export function serveBilling(gateway: Gateway, accounts: Accounts) {
   const { http, users } = gateway;
   const openPortal = serveErrand<string>(gateway, {

@@ -2,7 +2,7 @@ import type { Gateway } from '../server/gateway';
 import { GatewayError } from '../server/gateway-error';
 import { Reply } from '../server/http';
 
-/** A file that a user has uploaded, as messages show it. */
+/** An uploaded file, in the form that messages refer to it. */
 export interface BlobRef {
   blob_id: string;
   name: string;
@@ -56,7 +56,7 @@ export function serveBlobs({ http }: Gateway, blobs: Blobs) {
   });
 }
 
-/** Headers can't hold every letter, so the name comes as a part of an address would. */
+/** Headers can only hold ASCII, so the name arrives percent-encoded. */
 function readName(header: string | string[] = ''): string {
   try {
     return decodeURIComponent(String(header));

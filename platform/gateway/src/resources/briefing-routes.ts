@@ -7,7 +7,7 @@ export function serveBriefings({ http, newId }: Gateway, briefings: Briefings) {
   http.on('GET /api/dashboard/latest', (_, { userId }) => {
     const { run, briefing } = briefings.latest(userId);
     if (!run) return {};
-    // Clients go on showing the last one, with its own time.
+    // After a failure, this includes the briefing from before, with its own time.
     return run.completed_at ? { status: 'completed', ...run, briefing } : { ...run, status: 'running', briefing: null };
   });
 

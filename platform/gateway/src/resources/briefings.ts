@@ -7,7 +7,7 @@ import { cite } from './outside-world';
 import { itemsFor } from './references';
 import type { Thread, Threads } from './threads';
 
-/** Clients ask every 4 seconds, so they find it at work a few times. */
+/** How long writing a briefing takes. Clients ask every 4 seconds, so they see it being written a few times. */
 const WRITING_MS = 10_000;
 const DAY_MS = 24 * 3_600_000;
 
@@ -18,32 +18,32 @@ export interface Todo {
   bucket: 'active' | 'completed' | 'recently_deleted';
   pinned: boolean;
   detail: string | null;
-  /** The service that it came from, and the person it is about. */
+  /** The service that the task comes from, and the person that it is about. */
   origin: string | null;
   who: string | null;
   taskId: string | null;
 }
 
 export interface Briefing {
-  /** Paragraphs with a little markup, in which "⟦kind:id⟧" stands for a citation. */
+  /** Paragraphs with simple markup. "⟦kind:id⟧" is a citation. */
   lede: string;
   todos: readonly Todo[];
   citations: readonly { kind: string; id: string; data: JsonObject }[];
 }
 
-/** One time that the agent writes a briefing. */
+/** One run of the agent that writes a briefing. */
 interface Run {
   briefing_id: string;
-  /** Clients want one. Briefings are written outside of threads here, so it leads nowhere. */
+  /** Clients require a thread here, but it doesn't exist: in this gateway, no thread writes briefings. */
   task_id: string;
   created_at: string;
   completed_at: string | null;
   status?: 'failed';
 }
 
-/** The daily word of the agent to each user: what waits, what is done, what there is to do. */
+/** The agent's daily briefing for each user: a summary of the day, and tasks. */
 export class Briefings {
-  /** `written` is the run that the briefing comes from. */
+  /** `written` is the run that produced `briefing`. */
   readonly #values: UserValues<{ run: Run | null; written: Run | null; briefing: Briefing | null }>;
   #mustFail = false;
 
@@ -55,7 +55,7 @@ export class Briefings {
     this.#values = new UserValues(gateway.store, 'briefings', { run: null, written: null, briefing: null });
   }
 
-  /** The agent takes a while to write. It is done by the time that someone asks again. */
+  /** Returns the latest briefing. A run that should be done by now is completed first. */
   latest(userId: string) {
     const { run, briefing } = this.#values.get(userId);
     const isWriting = run && !run.completed_at;
@@ -64,7 +64,7 @@ export class Briefings {
     return this.publish(userId, run, this.#write(userId, briefing?.todos ?? []));
   }
 
-  /** Lets the run that is under way come to nothing, or else the next one. */
+  /** Makes the current run fail, or else the next one. */
   failOnce() {
     this.#mustFail = true;
   }
@@ -95,7 +95,7 @@ export class Briefings {
     return { todos };
   }
 
-  /** The briefing of before remains, with its own time. */
+  /** Ends a run without a result. The previous briefing stays, with its own time. */
   #fail(userId: string, run: Run) {
     this.#mustFail = false;
     const { written } = this.#values.get(userId);

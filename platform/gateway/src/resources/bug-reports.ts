@@ -6,13 +6,13 @@ import { Reply, type Request } from '../server/http';
 interface BugReport {
   identifier: string;
   note: string;
-  /** The last errors that the client met, as it wrote them down. */
+  /** The latest errors in the client's log. */
   errors: string;
   hasScreenshot: boolean;
   created_at: string;
 }
 
-/** Reports land in files beside the state, with a page for whoever looks into them. */
+/** Stores bug reports as files beside the state, and serves a page for each. */
 export function serveBugReports({ http, store, files, clock, newId, url, closing }: Gateway) {
   const reports = () => store.read<BugReport>('bug-reports');
 
@@ -32,7 +32,7 @@ export function serveBugReports({ http, store, files, clock, newId, url, closing
     return { identifier, url: `${url}/bug-reports/${id}` };
   });
 
-  // Only who has the link knows the id.
+  // Anyone with the link may see a report, since its id can't be guessed.
   http.onOpen('GET /bug-reports/{id}', ({ params: { id } }) => {
     const { identifier, note, errors, hasScreenshot, created_at } = find(id);
     return browserPage(

@@ -6,18 +6,18 @@ import { Reply } from '../server/http';
 interface Entry {
   slug: string;
   title: string;
-  /** The day, as year-month-day. */
+  /** The day, as YYYY-MM-DD. */
   published_at: string;
   /** In markdown. */
   body: string;
-  /** Clients show it by themselves, once. */
+  /** Whether clients show the entry once without being asked. */
   announce?: boolean;
   try_prompt?: string;
-  /** The colours of its picture, from the sky down. */
+  /** The colours of the picture, from the sky downwards. */
   landscape?: readonly string[];
 }
 
-/** The newest first. */
+/** All entries, the newest first. */
 export const entries: readonly Entry[] = [
   {
     slug: 'questions-to-others',
@@ -58,7 +58,7 @@ export function serveChangelog({ http }: Gateway) {
     })),
   }));
 
-  // Pages load pictures without saying who asks.
+  // Anyone may load the pictures, since pages send no token for them.
   http.onOpen('GET /changelog/{slug}.svg', ({ params }) => {
     const landscape = entries.find(({ slug }) => slug === params.slug)?.landscape;
     if (!landscape) throw new GatewayError(404, 'NOT_FOUND', 'There is no such picture.');
@@ -66,7 +66,7 @@ export function serveChangelog({ http }: Gateway) {
   });
 }
 
-/** Hills behind hills under a low sun. */
+/** Draws hills under a low sun. */
 function drawLandscape([sky = '', ...hills]: readonly string[]): string {
   const ridges = hills.map((colour, index) => {
     const top = 170 + index * 55;

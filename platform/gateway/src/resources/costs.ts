@@ -6,13 +6,13 @@ import type { Thread } from './threads';
 export const tokenKinds = ['input', 'output', 'cache_read', 'cache_write'] as const;
 type TokenKind = (typeof tokenKinds)[number];
 
-/** What one request to a model took. */
+/** The tokens and dollars that one request to a model has used. */
 interface Cost extends Readonly<Record<`${TokenKind}_tokens`, number>> {
   thread_id: string;
-  /** The thread whose agent sent out this one's. */
+  /** The thread whose agent started this thread as a subagent's. */
   parent_task_id: string | null;
   request_id: string;
-  /** The step that came of it. */
+  /** The step that the request produced. */
   api_message_id: string | null;
   category: string;
   model_id: string;
@@ -20,7 +20,7 @@ interface Cost extends Readonly<Record<`${TokenKind}_tokens`, number>> {
   created_at: string;
 }
 
-/** What the agents of each user spend. It stays known when the threads are gone. */
+/** The costs of each user's agents. They are kept when their threads are deleted. */
 export class Costs {
   constructor(
     private readonly store: Store,
@@ -31,7 +31,7 @@ export class Costs {
     return [...this.store.read<Cost>(`costs/${userId}`).values()];
   }
 
-  /** Puts down what a step of the agent took, and tells those who follow the thread or the one above it. */
+  /** Records what a step has used, and reports it to clients that follow the thread or its parent. */
   add(
     userId: string,
     thread: Thread,
@@ -66,7 +66,7 @@ export class Costs {
     }
   }
 
-  /** Counts what no agent has spent. It replaces what was said of the model before. */
+  /** Adds made-up costs for a model. They replace earlier made-up ones. */
   pretend(userId: string, model: Model, dollars: number, created_at: string) {
     const cost: Cost = {
       thread_id: 'none',
@@ -91,7 +91,9 @@ interface Step {
   tokens: { input: number; output: number; cache_read?: number; cache_creation?: number };
 }
 
-/** To read what the model still remembers costs a tenth, to have it remember a quarter more. */
+/**
+ * The price of cached tokens: reading them from the model's cache costs a tenth, and writing them costs a quarter more.
+ */
 const priceFactors: Readonly<Record<TokenKind, number>> = { input: 1, output: 1, cache_read: 0.1, cache_write: 1.25 };
 
 export function dollarsFor(model: Model, kind: TokenKind, tokens: number): number {

@@ -5,7 +5,7 @@ import { GatewayError } from '../server/gateway-error';
 import { Reply, type Upload } from '../server/http';
 import type { Devices } from './devices';
 
-/** The application holds a whole file in memory, and reads none that is larger. */
+/** The application holds whole files in memory, and reads no larger ones. */
 const MAX_BYTES = 100 * 1024 * 1024;
 const UPLOAD_PATH = '/api/transfers/upload';
 
@@ -13,7 +13,7 @@ type Refusal = [status: number, code: string, message: string];
 
 const TOO_LARGE: Refusal = [413, 'FILE_TOO_LARGE', 'This file is too large to fetch.'];
 
-/** What a device says of a file instead of sending it. */
+/** The responses for files that a device refuses to send. */
 const refusals = new Map<string, Refusal>([
   ['not_found', [404, 'FILE_NOT_FOUND', 'This file does not exist.']],
   ['not_a_file', [400, 'NOT_A_FILE', 'This is no file.']],
@@ -21,8 +21,9 @@ const refusals = new Map<string, Refusal>([
 ]);
 
 /**
- * The bytes of a device's file. They don't fit into the answers on its socket, so the device uploads them, and they go on
- * to whoever asked as they come. The upload is known by a token that is worth something once, and while someone waits.
+ * Serves the files of devices. They are too large for answers on the socket, so the device uploads them, and the bytes
+ * are passed on as they arrive. Each upload is identified by a token that works once, and only while a client waits for
+ * it.
  */
 export function serveDeviceFiles({ http, newId }: Gateway, devices: Devices) {
   const instance_id = newId();
@@ -57,7 +58,7 @@ export function serveDeviceFiles({ http, newId }: Gateway, devices: Devices) {
           const refusal = refusalOf(upload);
           if (refusal) reject(refusal);
           else resolve(replyWith(upload));
-          if (!signal.aborted) await once(signal, 'abort'); // whoever asked has it all, or has left
+          if (!signal.aborted) await once(signal, 'abort'); // until the client has everything, or has left
           if (refusal?.status === TOO_LARGE[0]) throw refusal;
         });
         devices

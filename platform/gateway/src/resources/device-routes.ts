@@ -37,7 +37,7 @@ export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devic
     return devices.run({ userId, deviceId: id }, request, { signal });
   });
 
-  /** All machines that there are, of everyone. */
+  /** Returns the devices of all users. */
   const everywhere = () =>
     records.owners().flatMap((userId) => records.list(userId).map((device) => ({ userId, ...device })));
 

@@ -33,24 +33,24 @@ export const newDevice = {
   last_seen_at: null,
 } as const;
 
-/** What is wrong with a device on purpose. */
+/** Faults of a device for tests and development. */
 interface Trouble {
-  /** Its toolbox is out of reach. */
+  /** Whether its toolbox can't be reached. */
   offline: boolean;
-  /** Every operation begins this much later. */
+  /** Delays every operation. */
   delayMs: number;
-  /** A regular expression over "fs.read:3" and the like: these operations its toolbox does not know. */
+  /** Matches operations that its toolbox doesn't know, in a form like "fs.read:3". */
   lacks: RegExp | null;
-  /** Its toolbox finds no git program. */
+  /** Whether its toolbox finds no git program. */
   withoutGit: boolean;
 }
 
 const NO_TROUBLE: Trouble = { offline: false, delayMs: 0, lacks: null, withoutGit: false };
 
-/** A user's machines. One is there from the first time that its toolbox connects. */
+/** The devices of each user. A device is added when its toolbox connects for the first time. */
 export class Devices {
   readonly records: Records<Device>;
-  /** Those of each device. One that restarts may be here twice for a while; the last one is asked. */
+  /** The connected toolboxes of each device. After a restart there can be two for a while; the latest one is used. */
   readonly #toolboxes = new Map<string, Toolbox[]>();
   readonly #troubles = new Map<string, Trouble>();
 
@@ -62,7 +62,7 @@ export class Devices {
       updated: (device) => ({ type: 'device.updated', device }),
       removed: ({ device_id }) => ({ type: 'device.removed', device_id }),
     });
-    // A gateway that was killed could not note that the devices are gone.
+    // After a crash of the gateway, devices are still marked as online.
     for (const userId of this.records.owners()) {
       for (const device of this.records.list(userId)) {
         if (device.is_online) this.records.put(userId, { ...device, is_online: false });
@@ -85,7 +85,7 @@ export class Devices {
     return toolbox.run(request, { ...options, workdir: options.workdir ?? default_workdir ?? '~' });
   }
 
-  /** Takes in the toolbox at the other end of the socket, as soon as it has said what it is. */
+  /** Registers a toolbox once it has introduced itself on the socket. */
   welcome(socket: Socket, device: Caller) {
     const { userId, deviceId } = device;
     socket.onMessage((type, message) => {
@@ -113,7 +113,7 @@ export class Devices {
     });
   }
 
-  /** The machine of the service's own that works for this person. */
+  /** Returns the user's cloud worker, and adds it if there is none. */
   lendWorker(userId: string): Device {
     const machine = { hostname: 'worker', os: 'linux', toolbox_kind: 'worker', is_worker: true } as const;
     return (
@@ -127,7 +127,7 @@ export class Devices {
     );
   }
 
-  /** From now on; with null all is well again. */
+  /** Gives a device these faults from now on. Null removes them. */
   suffer(device: Caller, trouble: Trouble | null) {
     const hadTrouble = this.#troubles.delete(keyOf(device));
     if (trouble) this.#troubles.set(keyOf(device), trouble);
@@ -136,7 +136,7 @@ export class Devices {
     this.records.change(device.userId, device.deviceId, this.#presenceOf(device));
   }
 
-  /** By its slug a device is named in texts and commands: it keeps it, and shares it with no other. */
+  /** Returns an unused slug. Texts and commands name a device by it, so it never changes. */
   #newSlug(userId: string, hostname: string): string {
     const taken = this.records.list(userId).map(({ slug }) => slug);
     const name = hostname.toLowerCase().replace(/[^a-z0-9]+/g, '-');
@@ -163,5 +163,5 @@ export class Devices {
   }
 }
 
-/** Several people may use one machine, each with a toolbox of their own. */
+/** Several people may use one machine, each with their own toolbox. */
 const keyOf = ({ userId, deviceId }: Caller) => `${userId}/${deviceId}`;

@@ -6,9 +6,9 @@ import type { Threads } from './threads';
 
 type Rating = -1 | 0 | 1;
 
-/** What the user thinks of an answer. */
+/** A user's rating of an answer. */
 interface Feedback {
-  /** The answer. */
+  /** The event that holds the answer. */
   event_id: string;
   task_id: string;
   rating: Rating;

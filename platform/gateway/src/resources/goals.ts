@@ -5,7 +5,7 @@ import { GatewayError } from '../server/gateway-error';
 import { Records } from '../server/records';
 import type { Threads } from './threads';
 
-/** What a thread is to achieve, however many turns that takes. */
+/** A goal of a thread. Reaching it can take several turns. */
 export interface Goal {
   id: string;
   task_id: string;
@@ -19,7 +19,7 @@ export interface Goal {
   updated_at: string;
 }
 
-/** While the agent still has to do with the goal. */
+/** The states in which the agent still works on a goal. */
 const liveStates: readonly Goal['state'][] = ['executing', 'evaluating', 'escalated'];
 
 export class Goals {
@@ -37,7 +37,7 @@ export class Goals {
     this.records.belongTo(threads.records, ({ task_id }) => task_id);
   }
 
-  /** The goal that the thread works towards, if any. */
+  /** Returns the goal that the thread is working towards, if any. */
   currentOf(userId: string, threadId: string): Goal | undefined {
     return this.records.list(userId).find(({ task_id, state }) => task_id === threadId && liveStates.includes(state));
   }
@@ -64,13 +64,13 @@ export class Goals {
     return this.#put(userId, { ...this.records.get(userId, id), ...changes }, provenance);
   }
 
-  /** The user has said something, which may be all that the goal was waiting for. */
+  /** Resumes a waiting goal after a message of the user, who may have answered its question. */
   goOn(userId: string, threadId: string) {
     const goal = this.currentOf(userId, threadId);
     if (goal && goal.state !== 'executing') this.change(userId, goal.id, { state: 'executing' }, { actor: 'agent' });
   }
 
-  /** What the agent makes of the thread's goal once it has nothing more to do. */
+  /** Marks the thread's goal as reached, when the agent has nothing more to do. */
   reach(userId: string, threadId: string) {
     const goal = this.currentOf(userId, threadId);
     if (goal?.state !== 'executing') return;
@@ -78,7 +78,7 @@ export class Goals {
     this.change(userId, goal.id, changes, { actor: 'agent' });
   }
 
-  /** The thread's own log tells the clients. */
+  /** Saves a goal. Clients learn of it from the thread's log. */
   #put(userId: string, content: Omit<Goal, 'updated_at'>, provenance: Provenance): Goal {
     const { updated_at, id, task_id, ...goal } = this.records.put(userId, content);
     this.threads.feeds.append(task_id, { type: 'goal.changed', payload: { goal_id: id, ...goal }, provenance });

@@ -7,13 +7,13 @@ import type { Integrations } from './integrations';
 import { type McpServer, type NewMcpServer, withoutSecrets } from './mcp-servers';
 import { people } from './people';
 
-/** A sign-in to a service, which the person does in the browser. */
+/** A sign-in to a service in the user's browser. */
 interface SignIn {
   name: string;
   accounts: readonly string[];
-  /** The slug of the service, for the client that waits for it. */
+  /** The slug of the service. The waiting client knows the sign-in by it. */
   connector: string;
-  /** Returns the server, if it is one that the user has added. */
+  /** Returns the server, if the user has added it. */
   connect(account: string): McpServer | undefined;
 }
 
@@ -100,7 +100,7 @@ const readServer = (body: Fields, auth_mode: McpServer['auth_mode']): NewMcpServ
   secretHeaders: body.get('secret_headers', isListOf(isText)) ?? [],
 });
 
-/** With which a person can sign in elsewhere. */
+/** Returns the accounts with which a user can sign in to services. */
 function accountsOf(userId: string): string[] {
   const email = people.find(({ id }) => id === userId)?.email ?? '';
   return [email, email.replace('@', '@home.')];

@@ -4,13 +4,13 @@ import { Records } from '../server/records';
 import { type Offer, offers } from './integration-offer';
 import type { McpServer, McpServers, NewMcpServer } from './mcp-servers';
 
-/** An account of a service that the agent may use. */
+/** A connected account of a service, which the agent can use. */
 export interface Connection {
   slug: string;
   /** The slug of the service. */
   connector: string;
   account: string;
-  /** The service wants its user to sign in again. */
+  /** Whether the user has to sign in to the service again. */
   expired: boolean;
   updated_at: string;
 }
@@ -22,10 +22,10 @@ interface TestResult {
   error: string | null;
 }
 
-/** What the address of an integration stands for. */
+/** What the slug of an integration refers to. */
 type Target = { offer: Offer; connection: Connection } | { server: McpServer };
 
-/** What the agent can use for each user beyond their devices: services from the catalog, and servers of their own. */
+/** The connected services and the added servers of each user. */
 export class Integrations {
   readonly connections: Records<Connection>;
 
@@ -49,7 +49,7 @@ export class Integrations {
     ];
   }
 
-  /** Whether the agent can use an account of the service right now. */
+  /** Whether the agent can use the service right now. */
   works(userId: string, connector: string): boolean {
     return this.connections.list(userId).some((one) => one.connector === connector && !one.expired);
   }
@@ -71,7 +71,7 @@ export class Integrations {
     return connection.expired ? failed(`${offer.display_name} wants you to sign in again.`) : passed(offer.tool_names);
   }
 
-  /** Adds the account, or takes it up again. */
+  /** Adds an account, or renews one that was connected before. */
   connect(userId: string, { slug, multi_instance }: Offer, account: string) {
     this.connections.put(userId, {
       slug: multi_instance ? `${slug}-${slugFor(account)}` : slug,
@@ -81,7 +81,7 @@ export class Integrations {
     });
   }
 
-  /** The service wants all who have connected it, or the one account named, to sign in again. */
+  /** Ends the sign-ins to a service, or to a single account. Their users then have to sign in again. */
   expire(slug: string) {
     const meant = this.connections
       .owners()
@@ -96,7 +96,7 @@ export class Integrations {
     else this.connections.remove(userId, target.connection.slug);
   }
 
-  /** Adds the server, or takes its place when the user adds it again. */
+  /** Adds a server. If the user has added the same address before, it replaces that server. */
   addServer(userId: string, server: NewMcpServer): McpServer {
     const taken = new Set([...offers, ...this.connections.list(userId)].map(({ slug }) => slug));
     const isFree = (slug: string) => {

@@ -1,26 +1,26 @@
 import { EventEmitter, once } from 'node:events';
 import type { Store } from '../server/store';
 
-/** A stretch of what a job has written, and the number of bytes before it. */
+/** A piece of a job's output. `offset` is the number of bytes before it. */
 interface OutputFrame {
   offset: number;
   text: string;
 }
 
-/** A command may print for ever. */
+/** Limits the output that is kept, since a command may print for ever. */
 const MAX_BYTES = 16 * 1024 * 1024;
 const LAST_LINE = '\n[This job has printed too much: what follows is not kept.]\n';
 
-/** What jobs write, kept from its start on, so that it can be read again from any byte. */
+/** The output of jobs. It can be read again from any byte. */
 export class JobOutput {
   readonly #news = new EventEmitter().setMaxListeners(0);
   readonly #sizes = new Map<string, number>();
-  /** How many bytes the live streams were to skip so far. */
+  /** How many bytes live streams should have skipped so far. */
   #skipped = 0;
 
   constructor(private readonly store: Store) {}
 
-  /** The number of bytes so far. */
+  /** Returns the number of bytes so far. */
   size(jobId: string): number {
     const known = this.#sizes.get(jobId);
     if (known !== undefined) return known;
@@ -28,7 +28,7 @@ export class JobOutput {
     return last ? endOf(last) : 0;
   }
 
-  /** Whether there was more than is kept. */
+  /** Whether the output has reached the limit, so that the rest is dropped. */
   isCapped(jobId: string): boolean {
     return this.size(jobId) >= MAX_BYTES;
   }
@@ -42,12 +42,15 @@ export class JobOutput {
     this.#news.emit(jobId);
   }
 
-  /** Whoever follows a running job misses the next so many bytes, as when a device sends more than a connection takes. */
+  /**
+   * Makes clients that follow a running job miss the next bytes, as happens when a device sends more than a connection
+   * can take.
+   */
   skip(bytes: number) {
     this.#skipped += bytes;
   }
 
-  /** Lets those who follow the job see that it has ended. */
+  /** Tells clients that follow a job that it has ended. */
   end(jobId: string) {
     this.#news.emit(jobId);
   }
@@ -58,7 +61,7 @@ export class JobOutput {
     this.end(jobId);
   }
 
-  /** What is there from this byte on, and then what the job writes until it has ended. */
+  /** Returns the output from this byte on, and then new output until the job has ended. */
   async *follow(jobId: string, from: number, isOver: () => boolean, signal: AbortSignal): AsyncGenerator<OutputFrame> {
     let skipped = this.#skipped;
     let start = from;
@@ -83,7 +86,7 @@ export class JobOutput {
 const endOf = ({ offset, text }: OutputFrame) => offset + Buffer.byteLength(text);
 const table = (jobId: string) => `job-output/${jobId}`;
 
-/** A frame never begins in the middle of a character. */
+/** Cuts off the beginning of a frame, but never within a character. */
 function frameFrom({ offset, text }: OutputFrame, from: number): OutputFrame {
   if (from <= offset) return { offset, text };
   const bytes = Buffer.from(text);

@@ -9,12 +9,12 @@ import { JobOutput } from './job-output';
 import type { Threads } from './threads';
 import type { Triggers } from './triggers';
 
-/** A command that works on in the background, whatever its thread does meanwhile. */
+/** A command that runs in the background, independently of its thread. */
 export interface Job {
   id: string;
-  /** What the agent calls it. */
+  /** The name by which the agent refers to it. */
   handle: string;
-  /** The call in the thread that started it. */
+  /** The tool call that started it. */
   tool_use_id: string | null;
   origin_task_id: string;
   automation_id: string | null;
@@ -39,7 +39,7 @@ export interface Job {
 type NewJob = Pick<Job, 'handle' | 'tool_use_id' | 'origin_task_id'> &
   Partial<Pick<Job, 'automation_id'>> & { device_id: string; command: string };
 
-/** The last that a command wrote. */
+/** The last part of a command's output. */
 export interface CommandOutput {
   segments: { channel: 'stdout' | 'stderr'; text: string }[];
   stdout_total_bytes: number;
@@ -49,13 +49,13 @@ export interface CommandOutput {
 
 export interface CommandEnd {
   exit_code: number;
-  /** Null when the device could not tell, as when it was lost on the way. */
+  /** Null if the device could not report it, as after a lost connection. */
   output: CommandOutput | null;
 }
 
-/** The command itself, on its device. */
+/** A running command on a device. */
 export interface Process {
-  /** Never fails: whatever goes wrong is output, as in a terminal. */
+  /** Never rejects. Errors are part of the output, as in a terminal. */
   end: Promise<CommandEnd>;
   stop(): void;
 }
@@ -115,14 +115,14 @@ export class Jobs {
     });
   }
 
-  /** Starts a job that ends with its process. `begin` starts that, or hands over one that runs already. */
+  /** Starts a job that ends with its process. `begin` starts the process, or returns one that is running already. */
   run(userId: string, newJob: NewJob, begin: (write: (output: string) => void) => Process): Job {
     const job = this.start(userId, newJob);
     const process = begin((output) => this.output.write(job.id, output));
     this.#processes.set(job.id, process);
     process.end
       .then(({ exit_code, output }) => {
-        // The gateway may end before the process, and so may the job.
+        // The gateway or the job may have ended before the process.
         if (this.#processes.delete(job.id) && !this.gateway.closing.aborted) {
           this.end(userId, job.id, exit_code, output);
         }
@@ -131,7 +131,10 @@ export class Jobs {
     return job;
   }
 
-  /** For a device that starts again: what nobody here has heard of since went down with it. */
+  /**
+   * Ends the jobs of a device that has restarted. Their processes ended with the device, unless this gateway still
+   * hears from them.
+   */
   endLost(userId: string, deviceId: string) {
     for (const job of this.records.list(userId)) {
       const isLost = job.inner.target.device_id === deviceId && isInFlight(job) && !this.#processes.has(job.id);
@@ -139,7 +142,7 @@ export class Jobs {
     }
   }
 
-  /** Without an exit code the job was cancelled. One that has ended before stays as it is. */
+  /** Ends a job, unless it has ended before. Without an exit code, it was cancelled. */
   end(userId: string, id: string, exit_code: number | null, output?: CommandEnd['output']): Job {
     const job = this.records.get(userId, id);
     if (!isInFlight(job)) return job;

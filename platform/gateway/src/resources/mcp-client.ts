@@ -3,7 +3,7 @@ import { isList, isObject, isText, type JsonObject } from '../server/fields';
 const PROTOCOL_VERSION = '2025-06-18';
 const PATIENCE_MS = 10_000;
 
-/** Asks an MCP server (streamable HTTP) for the names of its tools. An error says to its user what is wrong. */
+/** Returns the names of an MCP server's tools (over streamable HTTP). Rejects with a message for the user. */
 export async function listTools(url: string, headers: Headers): Promise<string[]> {
   const server = new McpSession(url, headers);
   const clientInfo = { name: 'local-gateway', version: '1' };
@@ -38,7 +38,7 @@ class McpSession {
     throw new Error(isObject(answer?.error) ? String(answer.error.message) : 'This address does not speak MCP.');
   }
 
-  /** Returns the messages that come back. */
+  /** Sends a message and returns those that come back. */
   async send(message: object): Promise<JsonObject[]> {
     const { response, text } = await this.#post(JSON.stringify({ jsonrpc: '2.0', ...message }));
     if (!response.ok) throw new Error(`This server refuses the connection (${response.status}).`);

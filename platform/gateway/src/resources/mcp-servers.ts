@@ -2,7 +2,7 @@ import type { Gateway } from '../server/gateway';
 import { Records } from '../server/records';
 import { listTools } from './mcp-client';
 
-/** A server with tools that the user has added. */
+/** An MCP server that a user has added. */
 export interface McpServer {
   id: string;
   slug: string;
@@ -12,7 +12,7 @@ export interface McpServer {
   description: string | null;
   headers: Readonly<Record<string, string | { sealed: string }>>;
   auth_mode: 'oauth' | 'static_headers';
-  /** As of the last time that the server answered. */
+  /** The names from the last successful test. */
   tool_names: readonly string[];
   updated_at: string;
 }
@@ -33,7 +33,7 @@ export class McpServers {
     });
   }
 
-  /** Takes the place of the server with that slug. */
+  /** Saves a server, and replaces the one with that slug. */
   put(userId: string, slug: string, { headers, secretHeaders, ...server }: NewMcpServer): McpServer {
     const secretNames = secretHeaders.map((name) => name.toLowerCase());
     const kept = Object.entries(headers).map(([name, value]) => [
@@ -50,7 +50,7 @@ export class McpServers {
     });
   }
 
-  /** Tries to reach the server, and notes which tools it has. */
+  /** Connects to the server and saves the names of its tools. */
   async test(userId: string, { slug, url, headers }: McpServer): Promise<readonly string[]> {
     const { secrets, closing } = this.gateway;
     const sent = new Headers();
@@ -73,13 +73,16 @@ export class McpServers {
   }
 }
 
-/** Some servers repeat the key that they refuse. What stands before it, like "Bearer", is no secret. */
+/**
+ * Removes secrets from an error, since some servers repeat the key that they refuse. A word before the key, like
+ * "Bearer", stays.
+ */
 function withoutKeys(text: string, secrets: readonly string[]): string {
   const keys = secrets.flatMap((secret) => secret.trim().split(/\s+/).at(-1) || []);
   return keys.reduce((rest, key) => rest.replaceAll(key, '[REDACTED]'), text);
 }
 
-/** As clients may see it: they learn that there is a secret header, and no more. */
+/** Returns a server for clients. For a secret header, they only learn that it exists. */
 export const withoutSecrets = ({ headers, ...server }: McpServer) => ({
   ...server,
   headers: Object.fromEntries(

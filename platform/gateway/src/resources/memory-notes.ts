@@ -2,17 +2,17 @@ import type { Gateway } from '../server/gateway';
 import { Records } from '../server/records';
 import type { Projects } from './projects';
 
-/** What the agent has noted down for later threads: a document at a path. */
+/** A document in which the agent has noted something for later threads. */
 export interface MemoryNote {
   path: string;
   project_id: string | null;
   description: string | null;
   tags: readonly string[];
-  /** Words that should bring the note to mind. */
+  /** Words that should remind the agent of the note. */
   cues: readonly string[];
   /** Paths of other notes. */
   links: readonly string[];
-  /** The whole text, with its front matter. */
+  /** The whole text, including its front matter. */
   content: string;
   created_at: string;
   updated_at: string;

@@ -6,16 +6,16 @@ import type { Message } from './messages';
 import type { Threads } from './threads';
 
 interface QueuedMessage extends Message {
-  /** A steered message goes to the agent before those that merely wait. */
+  /** The agent takes steered messages first. */
   state: 'queued' | 'steered';
   steered_at: string | null;
   sort_key: number;
-  /** Someone is editing it: it has to wait. */
+  /** Whether somebody is editing the message, which then has to wait. */
   locked: boolean;
   updated_at: string;
 }
 
-/** The messages of each thread that the agent has not taken yet. */
+/** The messages of each thread that the agent hasn't taken yet. */
 export class MessageQueue {
   readonly #feeds: Feeds;
 
@@ -29,12 +29,12 @@ export class MessageQueue {
     });
   }
 
-  /** In the order in which the agent takes them. */
+  /** Returns the messages in the order in which the agent takes them. */
   list(threadId: string): QueuedMessage[] {
     return [...this.#rows(threadId).values()].sort(inDrainOrder);
   }
 
-  /** What the agent takes next. */
+  /** Returns the message that the agent takes next. */
   next(threadId: string): QueuedMessage | undefined {
     return this.list(threadId).find((row) => !row.locked);
   }
@@ -60,27 +60,27 @@ export class MessageQueue {
     });
   }
 
-  /** A change that was made before changes nothing: clients repeat it when they missed the answer. */
+  /** Changes a message. Clients repeat a request whose answer they missed; the repetition changes nothing. */
   change(threadId: string, id: string, changes: Partial<QueuedMessage>): QueuedMessage {
     const row = this.get(threadId, id);
     const changed = { ...row, ...changes };
     return isDeepStrictEqual(changed, row) ? row : this.#put(threadId, changed);
   }
 
-  /** Puts the message before all that merely wait. */
+  /** Moves the message before all that are not steered. */
   steer(threadId: string, id: string) {
     if (this.get(threadId, id).steered_at) return;
     this.change(threadId, id, { state: 'steered', steered_at: this.#steeringTime(threadId) });
   }
 
-  /** Lets all wait again: the turn that the steered ones were meant for is over. */
+  /** Turns steered messages into waiting ones, since the turn that they were meant for is over. */
   pause(threadId: string) {
     for (const { id, steered_at } of this.list(threadId)) {
       if (steered_at) this.change(threadId, id, { state: 'queued', steered_at: null });
     }
   }
 
-  /** Puts the message next to another one. Steered messages have their order from the steering. */
+  /** Moves a waiting message next to another. Steered messages keep the order in which they were steered. */
   move(threadId: string, id: string, anchorId: string, side: 'before' | 'after') {
     const waiting = this.list(threadId).filter((row) => !row.steered_at);
     const moved = waiting.find((row) => row.id === id);
@@ -96,7 +96,7 @@ export class MessageQueue {
     }
   }
 
-  /** For a message whose own event tells the clients that it left the queue. */
+  /** Removes a message without telling clients. They learn of it from the event that records the message. */
   drop(threadId: string, id: string) {
     this.gateway.store.write(this.#table(threadId), id);
   }
@@ -114,7 +114,7 @@ export class MessageQueue {
     return row;
   }
 
-  /** Later than that of every message steered before. */
+  /** Returns a time after that of all messages steered before. */
   #steeringTime(threadId: string): string {
     const last = this.list(threadId).findLast(({ steered_at }) => steered_at);
     return this.gateway.clock.timestampAfter(last?.steered_at);

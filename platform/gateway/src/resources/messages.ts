@@ -5,19 +5,21 @@ import type { BlobRef, Blobs } from './blobs';
 import { needModel } from './models';
 import type { ReasoningPin, Thread } from './threads';
 
-/** What a user wrote. Its id becomes that of the event which records it. */
+/** A message of a user. The event that records it has the same id. */
 export interface Message {
   id: string;
   text: string;
   attachments: readonly { name: string; path: string | null; text: string | null }[];
   images: readonly BlobRef[];
-  /** Threads and to-dos that the agent reads before it answers. Queues of older versions have messages without them. */
+  /**
+   * Threads and to-dos that the agent reads before it answers. Missing in messages that were queued by older versions.
+   */
   extra_task_ids?: readonly string[];
   extra_todo_ids?: readonly string[];
   sender_device_id: string;
 }
 
-/** `newId` is for clients that don't name their message. */
+/** Reads a message from a request. `newId` is for clients that send no id. */
 export function readMessage(body: Fields, { userId, deviceId }: Caller, blobs: Blobs, newId: () => string): Message {
   return {
     id: body.get('client_event_id', isUuid) ?? newId(),
@@ -29,7 +31,7 @@ export function readMessage(body: Fields, { userId, deviceId }: Caller, blobs: B
   };
 }
 
-/** Uploaded files come as images, the only ones that clients upload. */
+/** Reads attached files. Clients only upload images, so every uploaded file is one. */
 export function readFiles(body: Fields, userId: string, blobs: Blobs): Pick<Message, 'attachments' | 'images'> {
   const files = (body.get('files', isList) ?? []).map((file) => new Fields(file));
   const isUploaded = (file: Fields) => file.get('kind', isText) === 'blob';
@@ -49,7 +51,7 @@ function readAttachment(file: Fields) {
 
 const isModelSelection = (value: unknown) => value === 'auto' || isObject(value);
 
-/** What the member `model_selection` changes in a thread. */
+/** Reads `model_selection` and returns the changes for the thread. */
 export function readModelSelection(body: Fields, pins: Thread['reasoning_by_model'] = {}): Partial<Thread> {
   const selection = body.get('model_selection', isModelSelection);
   if (selection === null) return {};

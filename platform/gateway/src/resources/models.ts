@@ -11,10 +11,10 @@ export interface Model {
   has_thinking_toggle: boolean;
   supports_reasoning_pro: boolean;
   default_reasoning_effort: string | null;
-  /** Dollars, as decimal texts. */
+  /** Prices in dollars, as decimal texts. */
   price_per_m_input_tokens: string;
   price_per_m_output_tokens: string;
-  /** Whether people can choose it whose plan leaves the choice to the service. */
+  /** Whether users can choose the model even if their plan leaves the choice to the service. */
   pinnable: boolean;
 }
 
@@ -26,7 +26,7 @@ const noReasoning = {
   default_reasoning_effort: null,
 };
 
-/** The models to choose from. The first is taken where nobody has chosen. */
+/** The models. The first is used where no model was chosen. */
 export const models: readonly [Model, ...Model[]] = [
   {
     model_id: 'tamsel-steady',
@@ -68,7 +68,7 @@ export const models: readonly [Model, ...Model[]] = [
   },
 ];
 
-/** The first also stands in for one that is no longer to be had. */
+/** Returns a model. The first stands in for one that no longer exists. */
 export const modelFor = (id: string | null) => models.find(({ model_id }) => model_id === id) ?? models[0];
 
 export function needModel(id: string): Model {
@@ -77,7 +77,7 @@ export function needModel(id: string): Model {
   return model;
 }
 
-/** `isUsedUp` tells whether the user's plan pays for a tier no longer. */
+/** `isUsedUp` tells whether a tier of the user's plan is used up. */
 export function serveModels({ http }: Gateway, isUsedUp: (userId: string, tier: Model['tier']) => boolean) {
   http.on('GET /api/models', (_, { userId }) => ({
     models: models.map((model) => ({ ...model, funding: isUsedUp(userId, model.tier) ? 'none' : 'quota' })),

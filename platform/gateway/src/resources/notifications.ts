@@ -1,9 +1,9 @@
 import { isNumber, isUuid } from '../server/fields';
 import type { Gateway } from '../server/gateway';
 
-/** What users are told that happened while they looked elsewhere. */
+/** Serves the notifications: events that users should hear of while they look elsewhere. */
 export function serveNotifications({ http, sockets, users, clock }: Gateway) {
-  /** Notes that the user has read what there was to say of the thread. */
+  /** Marks the notifications of a thread as read. */
   function acknowledge(userId: string, threadId: string, upToSeq: number) {
     const acknowledged_at = clock.timestamp();
     const unread = [...users.events(userId)].filter(

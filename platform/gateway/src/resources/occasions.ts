@@ -24,14 +24,17 @@ interface Work {
   briefings: Briefings;
 }
 
-/** Lets the gateway's owner bring about what the service does now and then. */
+/** Lets the gateway's owner trigger things that rarely happen, for tests and development. */
 export function serveOccasions(
   { http, users, clock, newId }: Gateway,
   { accounts, settings, integrations, threads, workspaces, jobs, briefings }: Work,
 ) {
-  /** Pairs of threads that share their work, each pair with a subagent and an hour older than the one before. */
+  /**
+   * Adds archived threads in pairs that share a workspace. Each pair has a subagent, and is an hour older than the one
+   * before.
+   */
   function addArchive(userId: string, count: number) {
-    const deviceId = newId(); // of a machine that has been removed since
+    const deviceId = newId(); // the id of a device that doesn't exist any more
     for (let number = 1; number <= count; number += 2) {
       const then = new Date(clock.now() - number * HOUR_MS).toISOString();
       const times = { created_at: then, completed_at: then, last_interaction_at: then };

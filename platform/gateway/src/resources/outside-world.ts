@@ -1,15 +1,15 @@
 import type { JsonObject } from '../server/fields';
 
-/** Something in a service outside, as that service tells of it. */
+/** A thing in an outside service, in the form that the service returns it. */
 export interface OutsideItem {
   kind: 'linear' | 'github_pr' | 'url';
   key: string;
   data: JsonObject;
-  /** What is told only when it is asked for. */
+  /** Details that are only returned on request. */
   facets: Readonly<Record<string, JsonObject>>;
 }
 
-/** As texts refer to it. */
+/** Returns an item in the form in which texts cite it. */
 export const cite = ({ kind, key, data }: OutsideItem) => ({ kind, id: key, data });
 
 const PULL_REQUEST = 'https://example.com/trail-map/pull/42';
@@ -17,7 +17,7 @@ const robin = { login: 'robin-maas', avatar_url: null };
 const noor = { login: 'noor-haddad', avatar_url: null };
 
 const OPENING_DAYS = 'https://example.com/trail-map/pull/47';
-/** In HTML, markdown and code at once, as people and their tools write there. */
+/** A mix of HTML, markdown and code, as in real pull requests. */
 const openingDaysText = `<h2>Why</h2>
 <p>The list of opening days ends in <b>December</b>. The huts keep one that does not: <https://example.com/huts></p>
 

@@ -2,11 +2,13 @@ export interface Person {
   id: string;
   name: string;
   email: string;
-  /** Makes the service, and so may switch its features and choose any model on any plan. */
+  /**
+   * Whether the person belongs to the makers of the service. They can switch features and choose any model on any plan.
+   */
   is_internal: boolean;
 }
 
-/** Who can sign in here. There are two, since some things happen between people. */
+/** The people who can sign in here. There are two, since some features involve several people. */
 export const people: readonly Person[] = [
   { id: '6a0f3c52-6f0e-4a55-9b53-0d1f5c2e7a01', name: 'Robin Maas', email: 'robin@example.com', is_internal: true },
   { id: 'c4b7f1de-25a1-4c0b-8a70-92c3d8e6b502', name: 'Noor Haddad', email: 'noor@example.com', is_internal: false },

@@ -6,13 +6,13 @@ import type { Devices } from './devices';
 
 export interface Project {
   id: string;
-  /** Clients show no project without one. */
+  /** Clients don't show a project without a name. */
   name: string | null;
   icon: string | null;
   description: string | null;
-  /** What the agent heeds in every thread of the project. */
+  /** Instructions for the agent in all threads of the project. */
   instructions: string | null;
-  /** Where the project lies on the machines that have it. */
+  /** The folder of the project on each device that has it. */
   devices: readonly { device_id: string; workdir: string }[];
   created_at: string;
   updated_at: string;

@@ -9,7 +9,7 @@ import { nameOf } from './people';
 import type { Prompt, Prompts } from './prompts';
 import type { Workspaces } from './workspaces';
 
-/** Long enough to see that the agent is at it. */
+/** Long enough for the user to see the agent at work. */
 const THINKING_SECONDS = 2;
 
 export function servePrompts({ http, newId }: Gateway, prompts: Prompts, workspaces: Workspaces, agent: Agent) {
@@ -18,7 +18,7 @@ export function servePrompts({ http, newId }: Gateway, prompts: Prompts, workspa
     agent.takeAnswer(prompt, answer);
   }
 
-  // The path names the thread that asks, whoever answers.
+  // The path names the thread that asks, even if another person answers.
   http.on('POST /api/tasks/{id}/prompts', ({ params, body }, { userId, deviceId }) => {
     const prompt = prompts.need(params.id, body.need('prompt_id', isUuid), 'addressee_id', userId);
     const response = new Fields(body.need('response', isObject));

@@ -21,7 +21,7 @@ export interface ToolCall {
   input: JsonObject;
 }
 
-/** What the agent can want of a person. */
+/** What the agent can ask of a person: answers, a permission, or a connection to a service. */
 export interface Wishes {
   ask_user: { tool_use_id: string; content: { questions: readonly Question[] } };
   tool_approval: { tools: readonly ToolCall[] };
@@ -32,14 +32,14 @@ export type Request = { [K in Kind]: { kind: K; prompt_id: string; payload: Wish
 export type Questions = Extract<Request, { kind: 'ask_user' }>;
 
 export interface Prompt {
-  /** As clients read it. */
+  /** The prompt in the form that clients read. */
   request: Request;
   task_id: string;
-  /** Whose thread asks. */
+  /** The user whose thread asks. */
   asker_id: string;
-  /** Who is to answer: mostly the same person. */
+  /** The user who should answer, usually the same one. */
   addressee_id: string;
-  /** The addressee's thread whose agent is to answer. */
+  /** A thread of the addressee whose agent should answer. */
   delegate_task_id: string | null;
   requested_at: string;
   is_open: boolean;
@@ -62,7 +62,7 @@ const events: Record<Kind, { requested: string; answered: string; reason: string
   },
 };
 
-/** The answers of people that threads wait for. */
+/** The prompts of all threads: questions, permissions and offers that wait for a person's answer. */
 export class Prompts {
   readonly records: Records<Prompt>;
 
@@ -86,12 +86,12 @@ export class Prompts {
     });
   }
 
-  /** What a thread waits for. */
+  /** Returns the open prompts of a thread. */
   openIn(userId: string, threadId: string): Prompt[] {
     return this.records.list(userId).filter((prompt) => prompt.is_open && prompt.task_id === threadId);
   }
 
-  /** What other people's agents want to know of someone, the latest first. */
+  /** Returns the questions that other people's agents ask a user, the latest first. */
   inboxOf(userId: string): Ask[] {
     return this.#all()
       .filter((prompt): prompt is Ask => prompt.request.kind === 'ask_user' && prompt.asker_id !== userId)
@@ -99,7 +99,7 @@ export class Prompts {
       .sort(latestFirst('requested_at'));
   }
 
-  /** The thread's prompt, if it still can be answered by, or withdrawn by, the person in this role. */
+  /** Returns an open prompt of a thread. Throws unless the user has this role in it. */
   need(threadId: string, id: string, role: 'addressee_id' | 'asker_id', userId: string): Prompt {
     const prompt = this.records.get(this.records.ownerOf(id) ?? userId, id);
     if (prompt.task_id !== threadId) throw new GatewayError(404, 'PROMPT_NOT_FOUND', 'This thread did not ask that.');
@@ -108,7 +108,7 @@ export class Prompts {
     return prompt;
   }
 
-  /** Lets the thread wait until the person answers. */
+  /** Creates a prompt, and lets the thread wait for the answer. */
   ask<K extends Kind>(asker_id: string, task_id: string, kind: K, wish: Wishes[K], addressee_id = asker_id) {
     const { clock, newId, users } = this.gateway;
     const prompt_id = newId();
@@ -146,14 +146,14 @@ export class Prompts {
     });
   }
 
-  /** `answer` is what the thread's log says of it. */
+  /** Closes a prompt. `answer` is recorded in the thread's log. */
   settle({ request, task_id, asker_id }: Prompt, answer: object, provenance: Provenance) {
     const payload = { prompt_id: request.prompt_id, ...answer };
     this.threads.feeds.append(task_id, { type: events[request.kind].answered, payload, provenance });
     this.#close(asker_id, request.prompt_id);
   }
 
-  /** For a thread that ends without the answers. */
+  /** Closes all prompts of a thread that ends without their answers. */
   drop(userId: string, threadId: string) {
     for (const { request } of this.openIn(userId, threadId)) this.#close(userId, request.prompt_id);
   }

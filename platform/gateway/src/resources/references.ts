@@ -3,21 +3,21 @@ import type { Gateway } from '../server/gateway';
 import type { Integrations } from './integrations';
 import { cite, type OutsideItem, outsideItems } from './outside-world';
 
-/** The service that must be connected to read an item. Pages of the web are open to all. */
+/** The service that must be connected to read an item. Web pages need none. */
 const connectors: Readonly<Record<OutsideItem['kind'], string | null>> = {
   github_pr: 'github',
   linear: 'linear',
   url: null,
 };
 
-/** What the agent can look up outside for a user. */
+/** Returns the outside things that the agent can look up for a user. */
 export const itemsFor = (userId: string, integrations: Integrations): OutsideItem[] =>
   outsideItems.filter(({ kind }) => {
     const connector = connectors[kind];
     return !connector || integrations.works(userId, connector);
   });
 
-/** Tells what the references to things outside stand for. */
+/** Serves the records that references to outside things stand for. */
 export function serveReferences({ http, clock }: Gateway, integrations: Integrations) {
   http.on('POST /api/references/resolve', ({ body }, { userId }) => {
     const include = body.get('include', isListOf(isText));

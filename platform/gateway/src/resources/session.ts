@@ -4,7 +4,7 @@ import { GatewayError } from '../server/gateway-error';
 import type { Accounts } from './accounts';
 import { people } from './people';
 
-/** Features that can be switched on and off. */
+/** The features that can be switched on and off. */
 const features = [
   { name: 'cross_user_asks', label: 'Questions from other people’s agents', on: true },
   { name: 'debug_info', label: 'Ids, times and costs beside messages', on: false },
@@ -24,7 +24,7 @@ export function serveSession({ http }: Gateway, accounts: Accounts) {
         ...people.find(({ id }) => id === userId),
         avatar_url: null,
         plan: accounts.get(userId).plan,
-        has_billing_account: true, // without one, there is no way back from the free plan
+        has_billing_account: true, // without one, users could not leave the free plan
       },
       client: { min_version: null },
       flags: flagsOf(userId),

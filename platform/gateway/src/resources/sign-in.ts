@@ -10,13 +10,16 @@ import { Tickets } from '../server/tickets';
 import { people } from './people';
 
 /**
- * Signing in without an account: the start page asks who you are, and its link leads back to the application with a
- * code. Only the application that opened the page can prove that the code is meant for it (RFC 7636).
+ * Signs people in without an account. The start page asks who they are, and its link leads back to the application with
+ * a code. Only the application that opened the page can exchange the code (PKCE, RFC 7636).
  */
 export function serveSignIn({ http, owner, signIns, clock }: Gateway) {
   const codes = new Tickets<Caller & { challenge: string }>(clock);
 
-  /** The application asks before it lets a connection of somebody else go on to here. */
+  /**
+   * Proves to the application that this gateway belongs to the same account. The application asks before it forwards a
+   * connection.
+   */
   http.onOpen('GET /_owner', ({ query }) => {
     const [remotePort, localPort] = [Number(query.get('from')), Number(query.get('to'))];
     refuseOtherAccounts({ remoteAddress: '127.0.0.1', remotePort, localPort });

@@ -6,7 +6,7 @@ import type { Trigger } from './triggers';
 
 export type ThreadStatus = 'pending' | 'running' | 'suspended' | 'completed' | 'failed' | 'cancelled';
 
-/** The wire calls a thread a task. */
+/** A thread. In the protocol, it is called a task. */
 export interface Thread {
   id: string;
   status: ThreadStatus;
@@ -27,7 +27,7 @@ export interface Thread {
   participants: readonly { device_id: string; roles: ('messages' | 'tools')[]; workdir: string | null }[];
   message_count: number;
   archived: boolean;
-  /** Set in the last that clients hear of a thread. */
+  /** Set in the last update that clients get of a thread. */
   delete_after: string | null;
   created_at: string;
   completed_at: string | null;
@@ -43,13 +43,13 @@ export interface ReasoningPin {
 
 export interface Transition {
   to_status: ThreadStatus;
-  /** Why it waits, when it does. */
+  /** Why a suspended thread waits. */
   reason?: string;
   error?: string;
   result_status?: 'success' | 'error';
 }
 
-/** What woke a thread, in words for its agent. */
+/** An event that woke a thread, in words for the agent. */
 export interface Delivery {
   source: Trigger['kind'] | 'job_finished' | 'automation_outcome' | 'subagent_finished';
   text: string;
@@ -91,18 +91,18 @@ export const isOver = ({ status }: Pick<Thread, 'status'>) =>
 interface Step {
   event_id: string;
   text: string;
-  /** The message that led to it. */
+  /** The message that this step answers. */
   answerTo: string;
   aborted?: 'cancelled' | 'error';
 }
 
-/** The model reads what it is to do, and with which tools, before each step. */
+/** How many tokens the model reads before each step: its instructions and the descriptions of tools. */
 const INSTRUCTION_TOKENS = 12_000;
 
-/** About four characters make a token. */
+/** Returns the number of tokens in a text. Each is about four characters. */
 export const tokensIn = (text: string) => Math.ceil(text.length / 4);
 
-/** Every thread's record, and the log of what happened in it. The log is written first: it is what clients go by. */
+/** The records and logs of all threads. An event is written to the log first, since clients follow that. */
 export class Threads {
   readonly records: Records<Thread>;
   readonly feeds: Feeds;
@@ -124,7 +124,7 @@ export class Threads {
     this.records.onRemove((_, { id }) => this.feeds.remove(id));
   }
 
-  /** Those that subagents of the thread work in. */
+  /** Returns the threads of a thread's subagents. */
   children(userId: string, id: string): Thread[] {
     return this.records.list(userId).filter((thread) => thread.parent_task_id === id);
   }
@@ -139,14 +139,14 @@ export class Threads {
     });
   }
 
-  /** The device takes part from then on. */
+  /** Adds a device to the thread's participants. */
   join(userId: string, id: string, deviceId: string) {
     const { participants } = this.records.get(userId, id);
     if (participants.some(({ device_id }) => device_id === deviceId)) return;
     this.records.change(userId, id, { participants: [...participants, participant(deviceId)] });
   }
 
-  /** From now on the agent works in this folder of the device. */
+  /** Sets the folder of a device in which the agent works from now on. */
   settle(userId: string, id: string, deviceId: string, workdir: string) {
     const { participants } = this.records.get(userId, id);
     const others = participants.filter(({ device_id }) => device_id !== deviceId);
@@ -163,7 +163,7 @@ export class Threads {
     if ('tokens' in event.payload) this.costs.add(userId, thread, event);
   }
 
-  /** Records what the agent wrote. A step that won't be finished has the reason for that. */
+  /** Records a step of the agent. `aborted` says why the step was not finished. */
   addStep(userId: string, threadId: string, { event_id, text, answerTo, aborted }: Step) {
     const payload = {
       text,
@@ -175,7 +175,7 @@ export class Threads {
     this.addMessage(userId, threadId, { type, event_id, payload, provenance: { actor: 'agent' } });
   }
 
-  /** Wakes the thread with something that its agent waits for, or didn't expect. */
+  /** Wakes the thread with an event, whether or not its agent waits for one. */
   deliver(userId: string, threadId: string, delivery: Delivery) {
     this.feeds.append(threadId, {
       type: 'trigger.delivered',
@@ -194,7 +194,8 @@ export class Threads {
     const { to_status, reason = null } = transition;
     const provenance = { actor: 'system' } as const;
     const isEnd = isOver({ status: to_status });
-    // Clients heed a transition only while the record they have is older: the new record comes last, at the same time.
+    // Clients ignore a transition that is older than the record they have. So the event comes first, and the record
+    // follows with the same time.
     const { clock, users } = this.gateway;
     clock.at(clock.nowAfter(updated_at), () => {
       const event = this.feeds.append(threadId, {

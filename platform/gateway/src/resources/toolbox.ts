@@ -3,7 +3,7 @@ import { GatewayError } from '../server/gateway-error';
 import type { Socket } from '../server/socket';
 
 export interface OperationRequest {
-  /** With its family, as "fs.list". */
+  /** The full name, as "fs.list". */
   operation: string;
   version: number;
   input: JsonObject;
@@ -11,7 +11,7 @@ export interface OperationRequest {
 
 export interface OperationOptions {
   signal: AbortSignal;
-  /** Where relative paths start. */
+  /** The folder to which relative paths refer. */
   workdir?: string | null;
   onOutput?(text: string): void;
 }
@@ -22,14 +22,14 @@ interface Run {
   onOutput?(text: string): void;
 }
 
-/** The toolbox program of a device, at the other end of its socket. */
+/** A device's toolbox program, connected by a socket. */
 export class Toolbox {
   readonly #runs = new Map<string, Run>();
   #count = 0;
 
   constructor(
     private readonly socket: Socket,
-    /** What it can do, each as "fs.list:2". */
+    /** The operations that it knows, in a form like "fs.list:2". */
     readonly operations: readonly unknown[],
   ) {
     socket.onMessage((type, message) => this.#hear(type, message));
@@ -55,7 +55,7 @@ export class Toolbox {
     }
   }
 
-  /** Ends all that it does here, as its device is out of reach. */
+  /** Ends all running operations, since the device can't be reached any more. */
   abandon() {
     for (const [request_id, run] of this.#runs) {
       this.socket.send({ type: 'operation.cancel', request_id });

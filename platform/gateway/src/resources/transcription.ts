@@ -3,7 +3,10 @@ import { text } from 'node:stream/consumers';
 import type { Gateway } from '../server/gateway';
 import { GatewayError } from '../server/gateway-error';
 
-/** There is no speech recognition in here: it is a command that whoever starts the gateway can name. */
+/**
+ * Turns speech into text with a command that is given when the gateway starts. The gateway itself has no speech
+ * recognition.
+ */
 export function serveTranscription({ http, transcriber }: Gateway) {
   http.on('POST /api/transcribe', async ({ bytes, signal }) => {
     if (!transcriber) {
@@ -16,7 +19,7 @@ export function serveTranscription({ http, transcriber }: Gateway) {
 async function transcribe(command: string, recording: Uint8Array, signal: AbortSignal): Promise<string> {
   const program = spawn(command, { shell: true, signal, stdio: ['pipe', 'pipe', 'inherit'] });
   const ended = new Promise<number | null>((resolve, reject) => program.on('error', reject).on('close', resolve));
-  // A program that has heard enough may close its input early; its exit code tells whether it failed.
+  // A program may close its input early. Its exit code tells whether it failed.
   program.stdin.on('error', () => {});
   program.stdin.end(recording);
   const [words, code] = await Promise.all([text(program.stdout), ended]);

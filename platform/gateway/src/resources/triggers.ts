@@ -7,7 +7,10 @@ export type Recurrence = { kind: 'interval'; every_seconds: number } | { kind: '
 
 const DAY_S = 24 * 3600;
 
-/** The first time after `now` at which what was due happens again. Of cron, this gateway knows only that it repeats. */
+/**
+ * Returns the next time after `now` at which something is due again. Every cron expression counts as daily, since this
+ * gateway doesn't read them.
+ */
 export function nextTime(recurrence: Recurrence, due: number, now: number): number {
   const step = (recurrence.kind === 'interval' ? recurrence.every_seconds : DAY_S) * 1000;
   return due + Math.ceil((now + 1 - due) / step) * step;
@@ -25,7 +28,7 @@ type TriggerDetails =
   | { kind: 'device_online'; device_id: string; device_slug: string | null; note: string | null }
   | { kind: 'job_output_advanced'; job_handle: string; thresholds: Thresholds };
 
-/** What a thread waits for to go on by itself. */
+/** An event that wakes a thread. */
 export interface Trigger {
   id: string;
   task_id: string;
@@ -65,7 +68,7 @@ export class Triggers {
     });
   }
 
-  /** Wakes the thread, once or each time. */
+  /** Wakes the thread. A timer that repeats is armed again. */
   fire(userId: string, { id, task_id, deadline, details }: Trigger, words: readonly (string | null)[]) {
     const { clock } = this.gateway;
     const recurrence = details.kind === 'timer' && details.recurrence;
@@ -80,7 +83,7 @@ export class Triggers {
     return trigger.status === 'armed' ? this.records.change(userId, id, { status: 'cancelled' }) : trigger;
   }
 
-  /** A job that has ended writes no more. */
+  /** Cancels the triggers that wait for output of a job that has ended. */
   endWatches(userId: string, job: { handle: string; origin_task_id: string }) {
     for (const { id, task_id, details } of this.records.list(userId)) {
       const isWatch = details.kind === 'job_output_advanced' && details.job_handle === job.handle;

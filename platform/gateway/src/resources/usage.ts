@@ -14,14 +14,14 @@ interface Period {
   end: number;
 }
 
-/** What the models of a tier may cost in a month, in dollars. */
+/** Limits what each tier may cost in a month, in dollars. */
 export const monthlyDollars: Readonly<Record<Plan, Readonly<Record<Tier, number>>>> = {
   free: { standard: 4, premium: 1 },
   pro: { standard: 20, premium: 20 },
   max: { standard: 200, premium: 200 },
 };
 
-/** The columns that a graph can have, by their length in milliseconds. Days differ in theirs. */
+/** The granularities of a graph, with the length of a column in milliseconds. Days vary in length. */
 const columnLengths = new Map([
   ['day', null],
   ['hour', 3_600_000],
@@ -31,7 +31,7 @@ const columnLengths = new Map([
 
 const MAX_COLUMNS = 10_000;
 
-/** How much people have used up of what their plan allows. Returns whether that is all of a tier for now. */
+/** Serves how much of their plan people have used. Returns a function that tells whether a tier is used up. */
 export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts: Accounts, settings: Settings) {
   const { costs } = threads;
   const costsIn = (userId: string, { start, end }: Period, tier: Tier | null) =>
@@ -39,7 +39,7 @@ export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts:
       const time = Date.parse(created_at);
       return start <= time && time < end && (tier === null || modelFor(model_id).tier === tier);
     });
-  /** In percent. It grows beyond 100, since nobody is cut off. */
+  /** Returns the share in percent. It can exceed 100, since nothing is blocked. */
   const shareOf = (userId: string, { tier }: Model, dollars: number) =>
     (100 * dollars) / monthlyDollars[accounts.get(userId).plan][tier];
   const usageIn = (userId: string, period: Period, tier: Tier | null) => ({
@@ -110,7 +110,7 @@ function readPeriod(query: URLSearchParams): Period {
   return { start, end };
 }
 
-/** They begin where the clocks of the user's time zone begin a day, and divide it from there. */
+/** Reads the columns of a graph. They are aligned to the beginning of a day in the user's time zone. */
 function readColumns(query: URLSearchParams): Period[] {
   const { start, end } = readPeriod(query);
   const zone = query.get('timezone') ?? 'UTC';

@@ -51,7 +51,7 @@ export function serveWorkspaces({ http, clock }: Gateway, workspaces: Workspaces
     return workspaces.move(userId, params.id, projectId && projects.get(userId, projectId).id);
   });
 
-  /** One that is unknown refuses the request before anything has changed. */
+  /** Applies a change to several workspaces. An unknown id refuses the whole request before anything is changed. */
   const onEach =
     (act: (userId: string, id: string) => unknown) =>
     (request: Request, { userId }: Caller) => {

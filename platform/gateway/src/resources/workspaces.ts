@@ -3,22 +3,22 @@ import { Records } from '../server/records';
 import type { Projects } from './projects';
 import { type NewThread, participant, type Thread, type Threads } from './threads';
 
-/** Threads that belong to one piece of work. It has the id of the thread that began it. */
+/** Threads that belong together. A workspace has the id of its first thread. */
 export interface Workspace {
   id: string;
   project_id: string | null;
-  /** Null for that of its first thread. */
+  /** Null if the title of the first thread is used. */
   title: string | null;
   status: 'active' | 'archived';
   device_workdirs: Readonly<Record<string, string>>;
   current_device_id: string | null;
   pinned_at: string | null;
-  /** Set in the last that clients hear of a workspace. */
+  /** Set in the last update that clients get of a workspace. */
   delete_after: string | null;
   updated_at: string;
 }
 
-/** Something outside that the work is about, as a pull request. */
+/** An outside thing that the work is about, like a pull request. */
 export interface WorkspaceLink {
   kind: string;
   key: string;
@@ -58,7 +58,7 @@ export class Workspaces {
     });
   }
 
-  /** Begins a thread, and with it a workspace unless it is for one that exists, which comes back from the archive. */
+  /** Starts a thread in an existing workspace, or in a new one. An archived workspace is restored. */
   beginThread(userId: string, deviceId: string, content: Omit<NewThread, 'participants'>): Thread {
     const { id, project_id = null, workspace_id } = content;
     if (workspace_id) {
@@ -95,7 +95,10 @@ export class Workspaces {
     return workspace;
   }
 
-  /** After a thread has moved by itself: the workspace follows once all of its threads are in one project. */
+  /**
+   * Called after a thread was moved to another project. If all threads are in one project then, the workspace moves
+   * there, too.
+   */
   followThreads(userId: string, id: string) {
     const [project_id = null, ...others] = new Set(this.members(userId, id).map((thread) => thread.project_id));
     if (others.length === 0) this.records.change(userId, id, { project_id });
@@ -108,11 +111,11 @@ export class Workspaces {
   addLink(userId: string, id: string, link: Omit<WorkspaceLink, 'linked_at'>) {
     const { store, clock } = this.gateway;
     store.write('workspace-links', id, { links: [...this.links(id), { ...link, linked_at: clock.timestamp() }] });
-    // Clients read the links again when the workspace has changed.
+    // An unchanged record makes clients fetch the links again.
     this.records.change(userId, id, {});
   }
 
-  /** The files that came with the messages of its threads. */
+  /** Returns all files that were attached to messages in the workspace. */
   blobs(userId: string, id: string): object[] {
     return this.members(userId, id).flatMap((thread) =>
       [...this.threads.feeds.events(thread.id)].flatMap(({ payload, timestamp }) =>

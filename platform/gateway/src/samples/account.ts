@@ -1,21 +1,21 @@
 import type { Todo } from '../resources/briefings';
 
-/** What everyone finds in their account at a new gateway. */
+/** The content of everyone's account in a new gateway. */
 
 interface SampleTodo extends Partial<Omit<Todo, 'id' | 'taskId'>> {
   text: string;
-  /** The title of the thread that it is about. */
+  /** The title of the thread that the to-do is about. */
   thread?: string;
 }
 
 export const connections = ['google', 'github', 'linear', 'slack'] as const;
-/** It asks to be signed in to again. */
+/** The connection that has expired, so that the user must sign in again. */
 export const brokenConnection = 'slack';
 
 export const settings = {
   has_completed_onboarding: true,
   global_instructions: 'Write dates as 3 May. Ask before you send anything to other people.',
-  /** What came out later is marked as unread. */
+  /** Later entries are marked as unread. */
   last_seen_changelog_at: '2026-11-01T08:00:00.000Z',
 };
 
@@ -58,14 +58,14 @@ Four people asked about the sofa that you want to give away. \`price-list.pdf\` 
 
 interface Workday {
   daysAgo: number;
-  /** In thousands of tokens. */
+  /** Tokens that the model has read, in thousands. */
   read: number;
   written: number;
-  /** The usual one, if none is named. */
+  /** Without it, the usual model. */
   model_id?: string;
 }
 
-/** What the agent read and wrote on some days of the past weeks. */
+/** The agent's token usage on some days of the past weeks. */
 export const workdays: readonly Workday[] = [
   { daysAgo: 1, read: 410, written: 22 },
   { daysAgo: 2, read: 640, written: 31, model_id: 'tamsel-deep' },

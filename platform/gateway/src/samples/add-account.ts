@@ -7,7 +7,7 @@ import { briefing, brokenConnection, connections, settings, workdays } from './a
 
 const HOUR_MS = 3_600_000;
 
-/** Comes after the threads, since it speaks of them. */
+/** Fills a person's account. Call this after adding the threads, since some to-dos refer to them. */
 export function addAccount(resources: Resources, { id: userId, email }: Person) {
   const { clock, newId } = resources.gateway;
   const threads = resources.threads.records.list(userId);

@@ -22,7 +22,7 @@ import {
 const HOUR_MS = 3_600_000;
 const agent = { actor: 'agent' } as const;
 
-/** Fills an empty state, through the same doors as the people and agents who would have made all this. */
+/** Fills an empty state. Uses the same functions as real people and agents. */
 export function addSamples(resources: Resources) {
   for (const [index, person] of people.entries()) {
     const other = people.find(({ id }) => id !== person.id) ?? person;
@@ -32,7 +32,7 @@ export function addSamples(resources: Resources) {
   }
 }
 
-/** One person's samples. Everything happens a little after what came before it. */
+/** Adds the samples of one person. Each event follows a little after the one before it. */
 class Story {
   readonly #clock: Clock;
   readonly #newId: () => string;
@@ -127,7 +127,7 @@ class Story {
     this.#next(() => this.resources.threads.setStatus(this.userId, threadId, end));
   }
 
-  /** Returns the id of the agent's last step. */
+  /** Adds a message and its answer. Returns the id of the agent's last step. */
   #tellExchange(threadId: string, { user, agent: steps }: Exchange, isCutOff: boolean): string {
     const { threads } = this.resources;
     const message = { text: user, attachments: [], images: [] };
@@ -152,7 +152,7 @@ class Story {
     return stepId;
   }
 
-  /** Returns the id of the call. */
+  /** Adds a tool call and returns its id. */
   #call(threadId: string, stepId: string, { tool, input }: Pick<SampleCall, 'tool' | 'input'>): string {
     const tool_use_id = this.#newId();
     this.#log(threadId, 'agent.tool_calls', { tool_uses: [{ tool_use_id, tool_name: tool, input }] }, stepId);
@@ -202,7 +202,7 @@ class Story {
     if (exitCode !== undefined) this.#next(() => jobs.end(this.userId, id, exitCode));
   }
 
-  /** The runs come at their own times, without the thread's doing. */
+  /** Adds an automation. Its runs have times of their own, independent of the thread's. */
   #schedule(task_id: string, tool_use_id: string, { runs, everyHours, ...automation }: SampleAutomation) {
     const { id } = this.#next(() =>
       this.resources.automations.add(this.userId, {

@@ -3,7 +3,7 @@ import type { Question } from '../resources/prompts';
 import type { Thresholds } from '../resources/triggers';
 import type { JsonObject } from '../server/fields';
 
-/** What everyone finds at a new gateway: a second computer, and what its owner and the agent have done there. */
+/** The sample data of a new gateway: a second computer, and what its owner and the agent have done there. */
 
 interface SampleProject {
   name: string;
@@ -13,22 +13,22 @@ interface SampleProject {
   workdir: string;
 }
 
-/** Told from the beginning: what was said and done, and how it stands now. */
+/** A thread's whole story: what was said and done, and its present state. */
 export interface SampleThread {
   title: string;
-  /** Which of the two people has it, if not both. */
+  /** The index of its owner. Without it, both people have such a thread. */
   person?: 0 | 1;
   project?: string;
   hoursAgo: number;
   talk: readonly Exchange[];
-  /** Completed, unless it says otherwise. */
+  /** Without it, the thread is completed. */
   outcome?: Outcome;
   isUnread?: true;
   isPinned?: true;
   isArchived?: true;
   links?: readonly { kind: string; key: string; role: string; data: JsonObject }[];
   goal?: Pick<Goal, 'objective' | 'success_conditions' | 'last_eval_rationale' | 'result_summary'>;
-  /** Threads that were begun beside this one, in its workspace. */
+  /** Threads that were started in the same workspace. */
   beside?: readonly SampleThread[];
 }
 
@@ -43,7 +43,7 @@ export interface SampleCall {
   result?: string;
   metadata?: JsonObject;
   failed?: true;
-  /** What the call began. */
+  /** What the call has started. */
   job?: SampleJob;
   timer?: { title: string; note: string | null; inHours: number };
   automation?: SampleAutomation;
@@ -56,18 +56,18 @@ export interface SampleAutomation {
   command: string;
   note: string | null;
   everyHours: number;
-  /** `report` is what the agent makes of a run that wakes it. */
+  /** `report` is the agent's message after a run that woke it. */
   runs: readonly (SampleJob & { hoursAgo: number; report?: string })[];
 }
 
-/** Without an exit code, the job still runs. */
+/** A job. Without an exit code, it is still running. */
 export interface SampleJob {
   handle: string;
   command: string;
   output: readonly string[];
   minutes: number;
   exitCode?: number;
-  /** How much more output wakes the thread. */
+  /** The amount of new output that wakes the thread. */
   watch?: Thresholds;
 }
 

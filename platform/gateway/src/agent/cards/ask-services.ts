@@ -8,7 +8,10 @@ import { outright, reportedErrors, withoutWords } from './failures';
 import { pullRequestRow } from './github';
 import { cardCalls, services } from './services';
 
-/** Asks the connected services. The message says which of them, or how that goes. */
+/**
+ * Asks all connected services, or those that the message names. Some words in the message make the answers slow, odd or
+ * failing.
+ */
 export const askServices: Scenario = async (conversation) => {
   const [how = ''] = conversation.order.toLowerCase().split(/\s/, 1);
   const special = specials.get(how);
@@ -22,7 +25,7 @@ export const askServices: Scenario = async (conversation) => {
   return conversation.say('That is what they know.');
 };
 
-/** Three lists at once, which come one after the other. */
+/** Asks for three lists at once. Their answers arrive one after the other. */
 const askSlowly: Scenario = async (conversation) => {
   const now = conversation.place.gateway.clock.now();
   const lists = ['trail-map', 'huts', 'bridges'].map((repo, index) =>
@@ -49,7 +52,7 @@ const hearNonsense: Scenario = async (conversation) => {
 
 const MANY = 200;
 
-/** At once, with a word between them, since lists that follow each other are told together. */
+/** Adds 200 answers at once. There is text between them, since clients would join lists without any into one card. */
 const askOften: Scenario = async (conversation) => {
   const now = conversation.place.gateway.clock.now();
   const isPlain = conversation.order.includes('plain');

@@ -10,7 +10,7 @@ test.each(cardCalls(0).map((call) => ({ ...call, tool: call.input.tool_name })))
   const whole = answerOf(call);
   const answers = breakFields(call).map(answerOf);
   const [first = ''] = Object.keys(whole);
-  expect(answers[0]?.[first]).toBeDefined(); // a list that lacks something is still a list
+  expect(answers[0]?.[first]).toBeDefined(); // the list itself stays, since its first field is intact
 
   const long = answers.at(-1);
   const places = fieldsOf(long).filter((path) => String(valueAt(long, path)).length > 1_000_000);

@@ -1,7 +1,7 @@
 import { isList, isObject, isText, type JsonObject } from '../../server/fields';
 import type { PlayedCall } from '../played-calls';
 
-/** What can stand in place of a field. Nothing of it can be what clients expect there. */
+/** Values that replace a field. None of them is what clients expect there. */
 export const oddities: ReadonlyMap<string, unknown> = new Map<string, unknown>([
   ['missing', undefined],
   ['null', null],
@@ -13,7 +13,7 @@ export const oddities: ReadonlyMap<string, unknown> = new Map<string, unknown>([
 
 export type Path = readonly (string | number)[];
 
-/** The places of all fields, at every depth. */
+/** Returns the paths of all fields, at every depth. */
 export function fieldsOf(value: unknown, path: Path = []): Path[] {
   const members = isList(value)
     ? value.map((member, index) => [index, member] as const)
@@ -33,7 +33,10 @@ export function breakField<Value>(value: Value, [name, ...rest]: Path, oddity: u
   return copy as Value;
 }
 
-/** The same call with one answer for each oddity, which stands in place of every fifth field, or of the longest text. */
+/**
+ * Returns the call once for each oddity. The oddity replaces every fifth field of the answer; one that is text replaces
+ * the longest text.
+ */
 export function breakFields(call: PlayedCall): PlayedCall[] {
   const { metadata } = call;
   if (!metadata || !('structured' in metadata)) return [];
@@ -46,7 +49,7 @@ export function breakFields(call: PlayedCall): PlayedCall[] {
   const longest = fields.toSorted((one, other) => lengthOf(other) - lengthOf(one)).slice(0, 1);
   return [...oddities.values()].map((oddity, number) => {
     const fifths = fields.filter((_, index) => index % 5 === (number + 1) % 5);
-    const places = isText(oddity) ? longest : fifths.reverse(); // members first: what holds them may be gone afterwards
+    const places = isText(oddity) ? longest : fifths.reverse(); // inner fields first: outer ones are replaced whole
     const broken = places.reduce((answer, path) => breakField(answer, path, oddity), structured as JsonObject);
     return { ...call, result: 'See below.', metadata: { ...metadata, structured: broken } };
   });

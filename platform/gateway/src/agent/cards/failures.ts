@@ -2,7 +2,7 @@ import type { PlayedCall } from '../played-calls';
 import type { ToolAnswer } from '../tools';
 import { ask, askInVain } from './answer';
 
-/** Services tell in three ways that something went wrong. These calls end well, and only what they return tells of it. */
+/** Calls that succeed, but whose results report an error. Services do this in three ways. */
 export const reportedErrors: readonly PlayedCall[] = [
   askInVain(
     'github_pull_request_read',
@@ -27,5 +27,5 @@ export const reportedErrors: readonly PlayedCall[] = [
 ];
 
 export const outright: ToolAnswer = { outcome: 'error', text: 'The service did not answer within 30 seconds.' };
-/** Clients fall back on words of their own. */
+/** A failure without a message. Clients then use their own words. */
 export const withoutWords: ToolAnswer = { outcome: 'error', text: '' };

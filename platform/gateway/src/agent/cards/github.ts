@@ -8,14 +8,14 @@ interface Row {
   number: number;
   title: string;
   author: string;
-  /** How long ago the last thing happened to it. */
+  /** How long ago the latest activity was. */
   age: number;
   state?: 'draft' | 'merged' | 'closed';
   comments?: number;
   checks?: 'passing' | 'pending' | 'failing';
 }
 
-/** As lists and searches tell of a pull request. */
+/** Returns a pull request in the form that it has in lists and searches. */
 export function pullRequestRow(now: number, { number, title, author, age, state, comments = 0, checks }: Row) {
   const at = timesBefore(now)(age);
   const isOver = state === 'merged' || state === 'closed';

@@ -4,7 +4,7 @@ import { askLinear } from './linear';
 import { askSlack } from './slack';
 import { askX } from './x';
 
-/** What each can be asked, with good answers. Clients show all of it as cards. */
+/** What the agent can ask each service, with good answers. Clients show all of them as cards. */
 export const services: ReadonlyMap<string, (now: number) => PlayedCall[]> = new Map([
   ['GitHub', askGitHub],
   ['Linear', askLinear],

@@ -6,7 +6,7 @@ const tomas = { user_id: 'U0TOMAS', username: 'Tomas Berg' };
 const robin = { user_id: 'U0ROBIN', username: 'Robin Maas' };
 
 export function askSlack(now: number): PlayedCall[] {
-  /** A message's time is also its name, so no two messages share one. */
+  /** Returns the time of a message. Slack also uses it as the message's id, so each message needs another one. */
   const ago = (ms: number) => ((now - ms) / 1000).toFixed(6);
   const permalink = 'https://example.com/archives/C0HUTS/p1';
   const thread = [
