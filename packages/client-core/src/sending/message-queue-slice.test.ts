@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { selectQueuedMessages } from './message-queue-slice';
 import {
   awaitedAnswer,
-  idOf,
+  idNamed,
   logWith,
   lostAnswer,
   openTestThread,
@@ -26,9 +26,9 @@ type Queue = ReturnType<typeof openTestThread>;
 
 test('a moved message stands in its new place at once, and the other rows follow with the answer', async () => {
   const { state, queue, answer, calls } = openQueue();
-  const moved = state().reorderQueuedMessages(THREAD, idOf('c'), idOf('a'));
+  const moved = state().reorderQueuedMessages(THREAD, idNamed('c'), idNamed('a'));
   expect(queue()).toEqual(['c', 'a', 'b']);
-  expect(calls[0]?.body).toEqual({ before: idOf('a') });
+  expect(calls[0]?.body).toEqual({ before: idNamed('a') });
   answer.resolve(queuedMessage('c', 1, at(1)));
   await moved;
   expect(queue()).toEqual(['c', 'a', 'b']);
@@ -41,7 +41,7 @@ test('a moved message stands in its new place at once, and the other rows follow
 
 test('an answer that comes while the feed tells of the same move mixes nothing up', async () => {
   const { state, answer } = openQueue();
-  const moved = state().reorderQueuedMessages(THREAD, idOf('a'), idOf('c'));
+  const moved = state().reorderQueuedMessages(THREAD, idNamed('a'), idNamed('c'));
   state().ingestQueuedMessage(THREAD, queuedMessage('b', 1, at(1)));
   state().ingestQueuedMessage(THREAD, queuedMessage('c', 2, at(1)));
   answer.resolve(queuedMessage('a', 3, at(1)));
@@ -55,7 +55,7 @@ test('an answer that comes while the feed tells of the same move mixes nothing u
 
 test('an answer that comes after newer changes of another client undoes none of them', async () => {
   const { state, queue, answer } = openQueue();
-  const moved = state().reorderQueuedMessages(THREAD, idOf('c'), idOf('a'));
+  const moved = state().reorderQueuedMessages(THREAD, idNamed('c'), idNamed('a'));
   for (const row of [queuedMessage('c', 1, at(1)), queuedMessage('a', 2, at(1)), queuedMessage('b', 3, at(1))]) {
     state().ingestQueuedMessage(THREAD, row);
   }
@@ -69,18 +69,18 @@ test('an answer that comes after newer changes of another client undoes none of 
 
 test('an answer does not bring back a message that was removed meanwhile', async () => {
   const { state, queue, answer, events } = openQueue();
-  const isLocked = state().lockQueuedMessage(THREAD, idOf('b'));
-  state().ingestQueuedRemoval(THREAD, idOf('b'));
+  const isLocked = state().lockQueuedMessage(THREAD, idNamed('b'));
+  state().ingestQueuedRemoval(THREAD, idNamed('b'));
   answer.resolve(queuedMessage('b', 2, { ...at(1), locked: true }));
   expect(await isLocked).toBe(false);
   expect(queue()).toEqual(['a', 'c']);
-  expect(events).toEqual([{ name: 'queuedRowRemoved', threadId: THREAD, id: idOf('b'), reason: 'removed' }]);
+  expect(events).toEqual([{ name: 'queuedRowRemoved', threadId: THREAD, id: idNamed('b'), reason: 'removed' }]);
 });
 
 test('a message that shows as sent, and waits, goes when someone takes it out of the queue', async () => {
   const { state, queue, transcript, clock } = openQueue();
   for (const [index, text] of ['d', 'e'].entries()) {
-    state().insertOptimisticUserMessage(THREAD, { eventId: idOf(text), content: text });
+    state().insertOptimisticUserMessage(THREAD, { eventId: idNamed(text), content: text });
     state().ingestQueuedMessage(THREAD, queuedMessage(text, 4 + index));
   }
   expect([queue(), transcript()]).toEqual([
@@ -88,7 +88,7 @@ test('a message that shows as sent, and waits, goes when someone takes it out of
     ['d', 'e'],
   ]);
   expect(selectQueuedMessages(state(), THREAD)).toBe(selectQueuedMessages(state(), THREAD));
-  state().ingestQueuedRemoval(THREAD, idOf('d'));
+  state().ingestQueuedRemoval(THREAD, idNamed('d'));
   expect(transcript()).toEqual(['e']);
   state().bootstrapQueue(THREAD, abc);
   await clock.advanceAsync(5000);
@@ -98,9 +98,9 @@ test('a message that shows as sent, and waits, goes when someone takes it out of
 test('a refused change is taken back and told', async () => {
   const { state, queue, answer, events } = openQueue();
   const changes = [
-    state().steerQueuedMessage(THREAD, idOf('c')),
-    state().removeQueuedMessage(THREAD, idOf('a')),
-    state().steerQueuedMessage(THREAD, idOf('b')),
+    state().steerQueuedMessage(THREAD, idNamed('c')),
+    state().removeQueuedMessage(THREAD, idNamed('a')),
+    state().steerQueuedMessage(THREAD, idNamed('b')),
   ];
   expect(queue()).toEqual(['c', 'b']);
   answer.reject(refusal(429));
@@ -115,8 +115,18 @@ test('a refused change is taken back and told', async () => {
 });
 
 test.each([
-  { name: 'the agent took it with the new text', queued: refusal(404), log: logWith(idOf('b'), 'B '), isSaved: true },
-  { name: 'the agent took it with the old text', queued: refusal(404), log: logWith(idOf('b'), 'b'), isSaved: false },
+  {
+    name: 'the agent took it with the new text',
+    queued: refusal(404),
+    log: logWith(idNamed('b'), 'B '),
+    isSaved: true,
+  },
+  {
+    name: 'the agent took it with the old text',
+    queued: refusal(404),
+    log: logWith(idNamed('b'), 'b'),
+    isSaved: false,
+  },
   { name: 'it was removed', queued: refusal(404), log: { events: [] }, isSaved: false },
   { name: 'only the answers got lost', queued: queuedMessage('b', 2, { text: 'B' }), isSaved: true },
   { name: 'it waits unchanged', queued: queuedMessage('b', 2, { locked: true }), isSaved: false },
@@ -136,7 +146,7 @@ test.each([
     },
   });
   state().bootstrapQueue(THREAD, abc);
-  const edit = state().editQueuedMessage(THREAD, idOf('b'), 'B', []);
+  const edit = state().editQueuedMessage(THREAD, idNamed('b'), 'B', []);
   expect(queue()).toEqual(['a', 'B', 'c']);
   expect(await edit).toBe(isSaved);
   expect(events.map(({ name }) => name)).toEqual(isSaved ? [] : ['opFailed']);
@@ -144,7 +154,7 @@ test.each([
 
 test.each([
   { name: 'removed by an earlier request', log: { events: [] }, failures: 0 },
-  { name: 'taken by the agent', log: logWith(idOf('b'), 'b'), failures: 1 },
+  { name: 'taken by the agent', log: logWith(idNamed('b'), 'b'), failures: 1 },
 ])('a message that was $name can be removed from the tray', async ({ log, failures }) => {
   const { state, queue, events } = openTestThread({
     answer({ method }) {
@@ -152,19 +162,22 @@ test.each([
       throw refusal(404);
     },
   });
-  state().insertOptimisticQueuedMessage(THREAD, { id: idOf('b'), text: 'b' });
-  await state().removeQueuedMessage(THREAD, idOf('b'));
+  state().insertOptimisticQueuedMessage(THREAD, { id: idNamed('b'), text: 'b' });
+  await state().removeQueuedMessage(THREAD, idNamed('b'));
   expect(queue()).toEqual(failures ? ['b'] : []);
   expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(failures);
-  await state().unlockQueuedMessage(THREAD, idOf('b'));
-  expect(await state().lockQueuedMessage(THREAD, idOf('b'))).toBe(false);
+  await state().unlockQueuedMessage(THREAD, idNamed('b'));
+  expect(await state().lockQueuedMessage(THREAD, idNamed('b'))).toBe(false);
   expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(failures);
 });
 
 test.each([
   { until: 'it works', meanwhile: () => {}, requests: 3 },
-  { until: 'the message has gone', meanwhile: ({ state }: Queue) => state().ingestQueuedRemoval(THREAD, idOf('b')) },
-  { until: 'it is edited again', meanwhile: ({ state }: Queue) => void state().lockQueuedMessage(THREAD, idOf('b')) },
+  { until: 'the message has gone', meanwhile: ({ state }: Queue) => state().ingestQueuedRemoval(THREAD, idNamed('b')) },
+  {
+    until: 'it is edited again',
+    meanwhile: ({ state }: Queue) => void state().lockQueuedMessage(THREAD, idNamed('b')),
+  },
 ])('a refused unlocking is told once, and repeated until $until', async ({ meanwhile, requests = 1 }) => {
   let failures = 2;
   const queue = openTestThread({
@@ -175,7 +188,7 @@ test.each([
     },
   });
   queue.state().bootstrapQueue(THREAD, [queuedMessage('b', 2, { ...at(0), locked: true })]);
-  const isFree = queue.state().unlockQueuedMessage(THREAD, idOf('b'));
+  const isFree = queue.state().unlockQueuedMessage(THREAD, idNamed('b'));
   await queue.clock.advanceAsync(1000);
   meanwhile(queue);
   await queue.clock.advanceAsync(60_000);
@@ -186,9 +199,9 @@ test.each([
 
 test('what is asked about one message reaches the gateway in that order', async () => {
   const { state, answer, calls } = openQueue();
-  const isLocked = state().lockQueuedMessage(THREAD, idOf('b'));
-  const isSaved = state().editQueuedMessage(THREAD, idOf('b'), 'B', []);
-  void state().steerQueuedMessage(THREAD, idOf('c'));
+  const isLocked = state().lockQueuedMessage(THREAD, idNamed('b'));
+  const isSaved = state().editQueuedMessage(THREAD, idNamed('b'), 'B', []);
+  void state().steerQueuedMessage(THREAD, idNamed('c'));
   await Promise.resolve();
   expect(calls.map(({ body }) => body)).toEqual([{ lock: true }, { steer: true }]);
   answer.resolve(queuedMessage('b', 2, at(1)));
@@ -198,10 +211,10 @@ test('what is asked about one message reaches the gateway in that order', async 
 
 test('a new connection tells the whole queue, but not what is on its way to it', () => {
   const { state, queue } = openQueue();
-  state().insertOptimisticQueuedMessage(THREAD, { id: idOf('c'), text: 'c' });
-  state().insertOptimisticQueuedMessage(THREAD, { id: idOf('d'), text: 'd' });
-  state().insertOptimisticQueuedMessage(THREAD, { id: idOf('e'), text: 'e' });
-  state().insertOptimisticUserMessage(THREAD, { eventId: idOf('f'), content: 'f' });
+  state().insertOptimisticQueuedMessage(THREAD, { id: idNamed('c'), text: 'c' });
+  state().insertOptimisticQueuedMessage(THREAD, { id: idNamed('d'), text: 'd' });
+  state().insertOptimisticQueuedMessage(THREAD, { id: idNamed('e'), text: 'e' });
+  state().insertOptimisticUserMessage(THREAD, { eventId: idNamed('f'), content: 'f' });
   state().bootstrapQueue(THREAD, [queuedMessage('d', 4), queuedMessage('f', 5)]);
   expect(queue()).toEqual(['d', 'e']);
   state().bootstrapQueue(THREAD, []);
@@ -210,9 +223,9 @@ test('a new connection tells the whole queue, but not what is on its way to it',
 
 test('a message that was removed while its own answer was late goes, once a new connection does not know it', async () => {
   const { state, queue, clock } = openQueue();
-  for (const text of ['d', 'e']) state().insertOptimisticQueuedMessage(THREAD, { id: idOf(text), text });
+  for (const text of ['d', 'e']) state().insertOptimisticQueuedMessage(THREAD, { id: idNamed(text), text });
   state().bootstrapQueue(THREAD, abc);
-  for (const text of ['d', 'e']) state().confirmQueuedMessage(THREAD, idOf(text));
+  for (const text of ['d', 'e']) state().confirmQueuedMessage(THREAD, idNamed(text));
   expect(queue()).toEqual(['a', 'b', 'c', 'd', 'e']);
   state().ingestQueuedMessage(THREAD, queuedMessage('e', 4)); // "e" was only on its way
   await clock.advanceAsync(5000);
@@ -221,12 +234,12 @@ test('a message that was removed while its own answer was late goes, once a new 
 
 test('when its thread fails, what was sent waits again, in order, until the log has it after all', () => {
   const { state, queue, transcript } = openQueue();
-  for (const text of ['d', 'e']) state().insertOptimisticUserMessage(THREAD, { eventId: idOf(text), content: text });
+  for (const text of ['d', 'e']) state().insertOptimisticUserMessage(THREAD, { eventId: idNamed(text), content: text });
   state().ingestQueuedMessage(THREAD, queuedMessage('d', 4, { attachments: [{ name: 'x' }] }));
   expect(queue()).toEqual(['a', 'b', 'c']);
   state().applyThreadTransition(THREAD, 'failed', null, '2026-03-01T10:00:00.000Z');
   expect([queue(), transcript()]).toEqual([['a', 'b', 'c', 'd', 'e'], []]);
   expect(selectQueuedMessages(state(), THREAD)[3]?.attachments).toHaveLength(1);
-  state().pruneQueuedOnPromotion(THREAD, idOf('d'));
+  state().pruneQueuedOnPromotion(THREAD, idNamed('d'));
   expect(queue()).toEqual(['a', 'b', 'c', 'e']);
 });

@@ -6,7 +6,7 @@ import type { VornState } from '../store/vorn-store';
 import { findThreadById, selectLiveThreadsByRecency } from '../threads/thread-selectors';
 import {
   awaitedAnswer,
-  idOf,
+  idNamed,
   logWith,
   lostAnswer,
   openTestThread,
@@ -213,10 +213,10 @@ test('a thread that is refused is told of once, whatever else was written in it'
 
 test('a message that was sent while the feed was away shows without a break until the log has it', async () => {
   const { state, queue, transcript, confirm, clock } = openTestThread();
-  await state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
+  await state().continueThread(THREAD, { ...draft, clientEventId: idNamed('sent') });
   state().bootstrapQueue(THREAD, []);
   expect([queue(), transcript()]).toEqual([[], ['Hello']]);
-  confirm(idOf('sent'));
+  confirm(idNamed('sent'));
   await clock.advanceAsync(5000);
   expect([queue(), transcript()]).toEqual([[], ['Hello']]);
 });
@@ -244,7 +244,7 @@ test('the messages of a thread leave one after another, and none waits long for 
 
 test('a message that came back when its thread ended can be sent again as the same one', async () => {
   const { state, queue, transcript, clock } = openTestThread();
-  const message = { ...draft, clientEventId: idOf('again') };
+  const message = { ...draft, clientEventId: idNamed('again') };
   await state().continueThread(THREAD, message);
   state().applyThreadTransition(THREAD, 'cancelled', null, '2026-03-01T10:00:00.000Z');
   const isSent = vi.fn();
@@ -274,12 +274,12 @@ test.each([
     const { state, events, transcript, followed, clock } = openTestThread({
       answer: failSends(error, ({ method }) => {
         if (clock.now() < silentMs) throw silence;
-        if (method === 'GET') return inLog ? logWith(idOf('sent'), 'Hello') : {};
-        if (inQueue) return { ...queuedMessage('Hello', 1), id: idOf('sent') };
+        if (method === 'GET') return inLog ? logWith(idNamed('sent'), 'Hello') : {};
+        if (inQueue) return { ...queuedMessage('Hello', 1), id: idNamed('sent') };
         throw refusal(404);
       }),
     });
-    const sending = state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
+    const sending = state().continueThread(THREAD, { ...draft, clientEventId: idNamed('sent') });
     await clock.advanceAsync(silentMs * 2);
     expect(await sending).toBe(isSent);
     expect(transcript()).toEqual(isSent ? ['Hello'] : []);
@@ -312,8 +312,8 @@ test('a message that the feed has told of is sent, whatever became of the reques
       throw lostAnswer();
     },
   });
-  const isSent = state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
-  confirm(idOf('sent'));
+  const isSent = state().continueThread(THREAD, { ...draft, clientEventId: idNamed('sent') });
+  confirm(idNamed('sent'));
   answer.reject(lostAnswer());
   expect(await isSent).toBe(true);
   expect([transcript(), events]).toEqual([['Hello'], []]);
@@ -346,7 +346,7 @@ test('a message for the running turn waits ahead of the others, and goes when it
 
 test('a message that this window sent is claimed once, among the latest 256', async () => {
   const { state } = openTestThread();
-  const ids = Array.from({ length: 257 }, (_, index) => idOf(String(index)));
+  const ids = Array.from({ length: 257 }, (_, index) => idNamed(String(index)));
   await Promise.all(ids.map((clientEventId) => state().continueThread(THREAD, { ...draft, clientEventId })));
   const claim = (index: number) => state().claimLocalSend(ids[index] ?? '');
   expect([claim(0), claim(1), claim(1), claim(256)]).toEqual([false, true, false, true]);

@@ -6,16 +6,16 @@ import type { ThreadFeedPort } from '../feed/thread-feed-port';
 import { createTestStore, type GatewayCall } from '../store/test-store';
 import { selectQueuedMessages } from './message-queue-slice';
 
-export const THREAD = idOf('the thread');
+export const THREAD = idNamed('the thread');
 
 /** Returns an id that depends only on the name. */
-export function idOf(name: string): string {
+export function idNamed(name: string): string {
   const digits = [...name].map((letter) => letter.charCodeAt(0).toString(16).padStart(2, '0')).join('');
   return `00000000-0000-4000-8000-${digits.slice(-12).padStart(12, '0')}`;
 }
 
 export function queuedMessage(text: string, sort_key: number, more: object = {}) {
-  return QueuedMessageInfoSchema.parse({ id: idOf(text), text, sort_key, ...more });
+  return QueuedMessageInfoSchema.parse({ id: idNamed(text), text, sort_key, ...more });
 }
 
 /** A page of the thread's log, with this message in it. */
