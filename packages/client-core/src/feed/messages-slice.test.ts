@@ -1,6 +1,7 @@
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { selectQueuedMessages } from '../sending/message-queue-slice';
+import { idOf } from '../threads/test-threads';
 import {
   selectHasOlderMessages,
   selectHistoryFailed,
@@ -8,7 +9,7 @@ import {
   selectThreadFeedConnected,
   selectUnpromotedUserMessages,
 } from './messages-slice';
-import { idOf, TestGateway } from './test-gateway';
+import { TestGateway } from './test-gateway';
 
 const THREAD = idOf(1);
 

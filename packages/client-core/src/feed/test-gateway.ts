@@ -1,11 +1,9 @@
 import { sleep } from '@vorn/gateway-api/clock';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { createTestStore, type GatewayCall } from '../store/test-store';
+import { idOf } from '../threads/test-threads';
 import { selectThreadMessages } from './messages-slice';
 import { createThreadFeedPort } from './thread-feed-port';
-
-/** Returns an id that depends only on the number. */
-export const idOf = (number: number) => `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 
 interface Row {
   seq: number;
