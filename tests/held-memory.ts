@@ -1,7 +1,7 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 
-/** How many bytes more are in use once `act` is done. */
+/** Returns how many more bytes are in use after `act`. */
 export function heldMemory(act: () => void): number {
   setFlagsFromString('--expose-gc');
   const collectGarbage: () => void = runInNewContext('gc');

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-// What tests wait for takes a moment, and on a busy machine many: only what never comes should fail.
+// How long tests wait before they fail. Usually a moment is enough, but a busy machine can take many times longer.
 const TIMEOUT_MS = 20_000;
 
 const { waitFor, waitUntil } = vi;

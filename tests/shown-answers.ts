@@ -12,14 +12,14 @@ import { connectorCall } from '../src/renderer/connectors/sample-calls';
 import { asRecord } from '../src/renderer/references/outside-record';
 import { hydrateReferenceData } from '../src/renderer/side-panel/reference-facets';
 
-/** What a service answered, and how clients show it. */
+/** The answer of a service, and how the client shows it. */
 export interface ShownAnswer {
   answer: JsonObject;
-  /** Draws it; nothing for an answer that has no card. */
+  /** Draws the answer. Returns nothing if there is no card for it. */
   draw(answer: JsonObject): ReactNode;
 }
 
-/** A good answer for each card, by the rule that chooses the card. */
+/** A good answer for each card, by the id of the rule that chooses the card. */
 export const cards = new Map(
   cardCalls(Date.UTC(2026, 4, 21)).map(({ input, metadata }): [string | undefined, ShownAnswer] => {
     const { structured: answer } = metadata as { structured: JsonObject };
@@ -38,7 +38,7 @@ export const cards = new Map(
   }),
 );
 
-/** The pages of the side panel show what is told only on request, too. */
+/** Good answers for the pages of the side panel, which also show what services tell only when asked. */
 export const pages = ['example/trail-map#42', 'MAP-17'].map((key): [string, ShownAnswer] => {
   const { kind, data, facets } = outsideItem(key);
   return [

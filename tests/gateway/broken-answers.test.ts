@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { GROUP_CARDS } from '../../src/renderer/connectors/group-cards';
 import { cards, pages } from '../shown-answers';
 
-// Services answer in any shape. Whatever a field holds, people see the rest of the answer.
+// Services answer in any shape. Whatever a single field holds, people must see the rest of the answer.
 
 test('there is an answer for each card', () => {
   expect([...cards.keys()].toSorted()).toEqual([...GROUP_CARDS.keys()].toSorted());
@@ -19,7 +19,7 @@ test.each([...cards, ...pages])('%s', (_, { answer, draw }) => {
   const whole = read(answer);
   const written = fieldsOf(answer).flatMap((path) => {
     const value = valueAt(answer, path);
-    // What a service includes beside its answer shows only where that refers to it.
+    // Services include records beside their answer, which show only where the answer refers to them.
     if (path[0] === 'includes' || typeof value !== 'string') return [];
     return value.split(/\s+/).map((word) => ({ path, word }));
   });

@@ -1,4 +1,7 @@
-/** Does what a person does on one of the gateway's pages. Gives the link that opens the application again. */
+/**
+ * Makes a choice on one of the gateway's pages, like a person in the browser. Returns the link that opens the
+ * application again.
+ */
 export async function chooseInBrowser(address: string, choice: string): Promise<string> {
   const page = await fetch(address);
   if (!page.ok) throw new Error(`The page answers ${page.status}.`);

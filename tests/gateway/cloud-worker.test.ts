@@ -17,7 +17,7 @@ const SOON = { timeout: 15_000, interval: 50 };
 
 beforeAll(() => buildParts(['toolbox']), 60_000);
 
-/** A person who has just signed in, and the machine that the service lends them. */
+/** Signs a person in, and returns the cloud machine that the service lends them. */
 async function openWorker() {
   const toolbox = join(import.meta.dirname, '../../out/toolbox/index.js');
   const gateway = await startGateway({ port: 0, data: 'memory', toolbox });

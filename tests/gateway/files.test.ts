@@ -15,7 +15,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 import { signIn } from './sign-in';
 
-/** Uploads that tell nothing of their progress, for where there is no page. */
+/** Makes a transport whose uploads report no progress, since there is no page. */
 const transport = (config: RestConfig) =>
   createBlobTransport(config, {
     async upload({ url, headers, body, signal }) {
@@ -61,7 +61,7 @@ test('an image is uploaded, sent, seen in the thread and found among the attachm
   });
 });
 
-/** A gateway that keeps its files on the disk, and their names. */
+/** Starts a gateway that keeps its files on the disk, and returns what lists their names. */
 async function openGatewayOnDisk() {
   const folder = mkdtempSync(join(tmpdir(), 'vorn-upload-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -88,7 +88,7 @@ test('an upload that is cut in the middle starts again, and leaves one file behi
   const { url, listFiles } = await openGatewayOnDisk();
   const { client } = await signIn(url);
   const size = 1024 * 1024;
-  // The browser makes up for the first cut by itself, since it had used the connection before.
+  // After the first cut, the browser itself repeats the request, since it had used the connection before.
   const cut = { match: '^POST /api/blobs', times: 2, delayMs: 200, afterBytes: size / 2, closeCode: 1006 };
   await send(`${url}/_faults`, 'POST', cut);
 
@@ -108,7 +108,7 @@ test('an upload that is cut in the middle starts again, and leaves one file behi
   expect(steps[steps.lastIndexOf(0) - 1]).toBeGreaterThan(0);
 });
 
-/** A script for pages, made of client code. */
+/** Bundles client code into a script for pages. */
 async function bundle(entry: string): Promise<string> {
   const results = await build({
     configFile: false,

@@ -7,13 +7,13 @@ import { onTestFinished } from 'vitest';
 import { WebSocket as NodeSocket } from 'ws';
 import { signIn } from './sign-in';
 
-/** A client as a window has it, with all its sockets. It is a person's own unless `person` has signed in already. */
+/** Opens a client with all the sockets of a window. It signs in a new person, unless `person` is given. */
 export async function openLiveClient(
   url: string,
   {
     person = null as Awaited<ReturnType<typeof signIn>> | null,
     wrap = (http: HttpPort) => http,
-    /** What outlives the window. */
+    /** Storage that outlives the window. */
     cursorStorage = createMemoryStorage(),
   } = {},
 ) {
@@ -23,7 +23,7 @@ export async function openLiveClient(
     token: () => client.token,
     createSocket(address: string, protocols: string[]) {
       const socket = new NodeSocket(address, protocols);
-      socket.on('error', () => {}); // a close follows
+      socket.on('error', () => {}); // "close" follows
       return socket as unknown as WebSocket;
     },
   };

@@ -4,7 +4,10 @@ import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import { onTestFinished } from 'vitest';
 
-/** Speaks as much MCP as it takes to tell its tools, as a stream and in two pages, or why it doesn't. */
+/**
+ * Starts a server that speaks just enough MCP to list its tools, as a stream and in two pages. `refuse` returns why it
+ * doesn't answer a request, or null.
+ */
 export async function openMcpServer(tools: string[], refuse?: (headers: IncomingHttpHeaders) => string | null) {
   const seen: IncomingHttpHeaders[] = [];
   const server = createServer(async (request, response) => {

@@ -9,7 +9,7 @@ import { signIn } from './sign-in';
 
 type Person = Awaited<ReturnType<typeof signIn>>;
 
-/** Starts so many threads at once, and answers their ids when the agent is done with all of them. */
+/** Starts this many threads at once, and returns their ids when the agent has finished all of them. */
 async function finishThreads({ client }: Person, count: number) {
   const ids = Array.from({ length: count }, () => randomUUID());
   const feed = client.connect('/ws/notifications');
@@ -64,13 +64,14 @@ test('what no push tells of is as on the other device from the next connection o
   const [desk, laptop] = [await openLiveClient(url), await openLiveClient(url)];
   const account = ({ state }: typeof desk) => {
     const { user, featureFlags, defaultModelId, globalInstructions, briefing } = state();
-    const tasks = briefing?.todos.map(({ text }) => text); // whoever wrote one goes on with an id of their own for it
+    // Without ids, since the client that wrote a task keeps its own id for it.
+    const tasks = briefing?.todos.map(({ text }) => text);
     return { user, featureFlags, defaultModelId, globalInstructions, tasks };
   };
   const reconnect = async ({ state }: typeof desk) => {
     state().suspendTransport();
     state().resumeTransport();
-    await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk))); // the other may change as well
+    await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk))); // the other client may have changes, too
   };
   await expect.poll(() => account(laptop)).toMatchObject({ user: {}, tasks: {}, globalInstructions: /./ });
   const { availableModels, setDefaultModel, setGlobalInstructions, setFeatureFlagOverride, addTodo } = desk.state();

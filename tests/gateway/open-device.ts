@@ -9,7 +9,7 @@ import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-plat
 import { onTestFinished } from 'vitest';
 import { signIn } from './sign-in';
 
-/** Runs in this process what the module runs in its worker. */
+/** Runs operations in this process, which the real module runs in its worker. */
 const toolboxModule: ToolboxNativeModule = {
   initLogging() {},
   Invocation: class {
@@ -24,7 +24,10 @@ const toolboxModule: ToolboxNativeModule = {
   },
 };
 
-/** A device with a folder, and the client's way to it: its reads go to this machine's toolbox or through the gateway. */
+/**
+ * Opens a device with a folder, and connects the client to it. The client's reads go to this machine's toolbox or
+ * through the gateway.
+ */
 export async function openDevice(reads: 'this machine' | 'the gateway', files: Record<string, string | Buffer> = {}) {
   const [url, workdir] = [await openGateway(), await makeFolder(files)];
   const { client, config } = await signIn(url);

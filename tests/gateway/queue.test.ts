@@ -8,7 +8,7 @@ type Client = Awaited<ReturnType<typeof openLiveClient>>;
 
 const draft = (prompt: string) => ({ prompt, files: [], attachments: [], imageBlobs: [] });
 
-/** What waits in the thread, and what its user has said in it, as the client shows both. */
+/** Return a thread's queued messages, and what its user has said, as the client shows both. */
 const queueIn = ({ state }: Client, threadId: string) =>
   selectQueuedMessages(state(), threadId).map(({ text }) => text);
 const saidIn = ({ state }: Client, threadId: string) =>
@@ -17,7 +17,7 @@ const saidIn = ({ state }: Client, threadId: string) =>
     .sort((a, b) => (a.seq ?? Number.POSITIVE_INFINITY) - (b.seq ?? Number.POSITIVE_INFINITY))
     .map(({ content }) => content);
 
-/** A thread whose agent waits for an answer. */
+/** Starts a thread whose agent waits for an answer. */
 async function startQuestion({ state }: Client): Promise<string> {
   await state().createThread({ ...draft('question'), modelId: null });
   const threadId = state().threads[0]?.id ?? '';
@@ -35,7 +35,7 @@ test('two clients arrange one queue, and the agent takes each message once, as b
     return selectQueuedMessages(one.state(), threadId).map(({ id }) => id) as [string, string, string];
   };
 
-  // All at once, over connections of their own.
+  // All at once, each over its own connection.
   await Promise.all(
     ['a', 'b', 'c'].map((text) => one.state().continueThread(threadId, { ...draft(text), queued: true })),
   );
@@ -76,7 +76,10 @@ test('what the user does to a message that is still on its way happens when it h
   expect(one.failures).toEqual([]);
 });
 
-/** Requests arrive and are carried out, but the answers to the first `count` sends get lost. */
+/**
+ * Makes a `fetch` whose requests all arrive and are carried out, but the answers to the first `count` sent messages get
+ * lost.
+ */
 function losingAnswers(count: number): typeof fetch {
   let left = count;
   return async (url, request) => {

@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import { openLiveClient } from './live-client';
 import { signIn } from './sign-in';
 
-/** Requests and their answers take this long on their way; pushes take no time. */
+/** How long requests, and their answers, take on the way. Pushes arrive at once. */
 const DELAY_MS = 150;
 
 function slowDown(http: HttpPort): HttpPort {
@@ -22,7 +22,7 @@ function slowDown(http: HttpPort): HttpPort {
   };
 }
 
-/** A client far away from its gateway, with three threads that are done. */
+/** Opens a client with a slow connection, and three threads whose agents have finished. */
 async function openThreads() {
   const url = await openGateway();
   const person = await signIn(url);
@@ -31,7 +31,7 @@ async function openThreads() {
   const { store, state, failures } = await openLiveClient(url, { person, wrap: slowDown });
   await expect.poll(() => state().threads).toHaveLength(3);
 
-  /** Every look that the three threads have had on the screen. */
+  /** What the screen has shown of each thread, in order. */
   const looks = ids.map((): string[] => []);
   store.subscribe(() => {
     for (const [index, id] of ids.entries()) {
@@ -52,7 +52,7 @@ test('what the user changes shows at once and never flickers back, however late 
     state().archiveThread(two),
     state().continueThread(three, { prompt: 'And then?', files: [], attachments: [], imageBlobs: [] }),
   ];
-  // Another client has the gateway push all three as they are until then.
+  // Meanwhile, changes by another client let the gateway push all three threads, without the changes above.
   for (const id of ids) await client.call('PATCH', `/api/tasks/${id}`, { project_id: null });
   await Promise.all(changes);
   await expect.poll(() => looks[2]).toHaveLength(3);

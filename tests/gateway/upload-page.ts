@@ -2,7 +2,7 @@ import { createBlobTransport } from '@vorn/gateway-api/blob-transport';
 import { xhrUpload } from '@vorn/gateway-api/xhr-upload';
 
 declare global {
-  /** For pages that a test drives: uploads so many bytes, and tells how far it came each time that it heard of it. */
+  /** For pages that a test drives: uploads a file of this size, and returns all progress that was reported. */
   var uploadFile: typeof upload;
 }
 
@@ -15,7 +15,7 @@ async function upload({ url, token, size }: { url: string; token: string; size: 
       clientVersion: '1.0.0+test',
       extraHeaders: {},
       waitForOnline: async () => true,
-      random: () => 0, // the shortest waits between attempts
+      random: () => 0, // the shortest pauses between attempts
     },
     { upload: xhrUpload },
   );

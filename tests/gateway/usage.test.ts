@@ -33,7 +33,7 @@ test('what a step costs is told live, kept with its thread, and counted as usage
   expect(shares.reduce((sum = 0, share = 0) => sum + share)).toBeCloseTo(premium.usagePct, 4);
 });
 
-/** When the user was at work, and in which column of the graph that falls. */
+/** A moment when the user was at work, and the start of the column that it belongs to. */
 const moments = [
   ['day', 'Europe/Berlin', '2026-03-28T23:30:00Z', '2026-03-28T23:00:00.000Z'],
   ['day', 'Europe/Berlin', '2026-03-29T22:30:00Z', '2026-03-29T22:00:00.000Z'],
@@ -53,7 +53,7 @@ test.each(moments)('by the %s in %s, work at %s counts from %s', async (granular
   expect(points.filter(({ usagePct }) => usagePct > 0).map(({ periodStart }) => periodStart)).toEqual([column]);
 });
 
-/** When the user was at work, and how many bars their chart of that time has. */
+/** A moment when the user was at work, and how many bars the chart of that period has. */
 const charts = [
   ['hour', 'America/New_York', '2026-03-08T07:16:00Z', 23],
   ['day', 'America/Santiago', '2026-09-06T04:30:00Z', 30],

@@ -7,7 +7,7 @@ import { openWindowOnMachine } from '../../src/renderer/store/sign-in/test-machi
 
 const overNetwork = fetch;
 
-/** A window whose user has signed in at a real gateway. */
+/** Opens a window whose user has signed in at a real gateway. */
 async function openSignedIn() {
   const url = await openGateway({ samples: true });
   setLocalGatewayPort(Number(new URL(url).port));
@@ -33,7 +33,7 @@ async function openSignedIn() {
     class extends WebSocket {
       constructor(address: string, protocols: string[]) {
         super(address, protocols);
-        this.on('error', () => {}); // a close follows
+        this.on('error', () => {}); // "close" follows
       }
     },
   );
@@ -61,7 +61,7 @@ test('a socket that is refused with a valid token comes back, without haste', as
   await expect.poll(isConnected).toBe(true);
   const runtime = currentRuntime();
   const usageCalls = () => calls.filter((call) => call === 'GET /api/usage');
-  await expect.poll(usageCalls).toHaveLength(2); // for the start, and for the connection
+  await expect.poll(usageCalls).toHaveLength(2); // one at the start, and one for the new connection
   calls.length = 0;
   await fault({ match: '/ws/notifications', closeCode: 4001, times: 3 });
   await new Promise((resolve) => setTimeout(resolve, 1500));

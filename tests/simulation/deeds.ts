@@ -4,7 +4,7 @@ import type { Dice } from './dice';
 import type { Letters } from './letters';
 import type { OpenWindow } from './window';
 
-/** A person before an open window. */
+/** A person at an open window. */
 export interface Person {
   window: OpenWindow;
   dice: Dice;
@@ -16,11 +16,11 @@ export interface Person {
 interface Deed {
   weight: number;
   name: string;
-  /** What there is to do; null without an occasion. */
+  /** Returns what does the deed, or null if there is nothing to do it with. */
   prepare(person: Person): (() => unknown) | null;
 }
 
-/** Something that can be done when `find` finds what it needs. */
+/** Makes a deed that can be done if `find` finds what it needs. */
 const deed = <Thing>(
   weight: number,
   name: string,
@@ -44,7 +44,7 @@ const waitingMessage = ({ window, dice }: Person) =>
   dice.pick(window.opened().flatMap((threadId) => window.queueIn(threadId).map((row) => ({ ...row, threadId }))));
 const prompt = ({ window, dice }: Person) =>
   dice.pick(window.opened().flatMap((threadId) => window.state().pendingPromptsByThread.get(threadId) ?? []));
-/** Answers the question that shows, or the last of several. */
+/** Answers the question on show. If there are several, it goes on to the next one or back. */
 const answer = ({ window, dice }: Person, { threadId, kind }: PendingPrompt) => {
   const { respondToToolApproval, goForwardPromptQuestion, goBackPromptQuestion, respondToConnectIntegration } =
     window.state();
@@ -56,7 +56,7 @@ const answer = ({ window, dice }: Person, { threadId, kind }: PendingPrompt) => 
 };
 const project = ({ window, dice }: Person) => dice.pick([null, ...window.state().projects.map(({ id }) => id)]) ?? null;
 
-/** What the agent does with a message that begins so. */
+/** The first words of messages. Each starts a scenario of the scripted agent. */
 const scenarios = [
   ...['look', 'look', 'look', 'rewrite', 'tools', 'approval', 'approvals', 'question', 'questions', 'colleague'],
   ...['connect', 'command', 'error', 'model', 'compact', 'subagent', 'goal', 'timer', 'automation'],
@@ -91,7 +91,7 @@ export const deeds: readonly Deed[] = [
     return window.state().reorderQueuedMessages(threadId, id, dice.pick(window.queueIn(threadId))?.id ?? id);
   }),
   deed(3, 'edits a message', waitingMessage, async ({ window, dice, letters, pause }, { threadId, id, text }) => {
-    letters.rearrange(threadId); // the agent takes others while it is locked
+    letters.rearrange(threadId); // the agent takes other messages first while this one is locked
     if (!(await window.state().lockQueuedMessage(threadId, id))) return;
     await pause();
     if (dice.hits(0.7)) await window.state().editQueuedMessage(threadId, id, `${text}, but better`, []);

@@ -1,4 +1,4 @@
-/** All that happens by chance in a run. The same seed throws the same numbers. */
+/** The source of all chance in a run. The same seed gives the same numbers. */
 export class Dice {
   #state: number;
 
@@ -6,7 +6,7 @@ export class Dice {
     this.#state = Math.imul(seed + 1, 0x9e3779b1);
   }
 
-  /** Uniform in [0, 1): Mulberry32. */
+  /** Returns a uniform number in [0, 1), by the algorithm Mulberry32. */
   readonly next = (): number => {
     this.#state = (this.#state + 0x6d2b79f5) | 0;
     let bits = Math.imul(this.#state ^ (this.#state >>> 15), 1 | this.#state);
@@ -14,7 +14,7 @@ export class Dice {
     return ((bits ^ (bits >>> 14)) >>> 0) / 2 ** 32;
   };
 
-  /** True so often, between 0 and 1. */
+  /** Returns true with this probability, from 0 to 1. */
   hits(share: number): boolean {
     return this.next() < share;
   }
@@ -27,7 +27,7 @@ export class Dice {
     return items[Math.floor(this.next() * items.length)];
   }
 
-  /** Those with twice the weight come twice as often. */
+  /** Picks an item. One with twice the weight is picked twice as often. */
   pickWeighted<Item extends { weight: number }>(items: readonly Item[]): Item | undefined {
     let place = this.next() * items.reduce((sum, { weight }) => sum + weight, 0);
     return items.find(({ weight }) => {

@@ -7,7 +7,7 @@ import type { OpenWindow } from './window';
 
 const MINUTE_MS = 60_000;
 
-/** Whoever has been there all along must see what somebody sees who comes now. */
+/** Checks that windows which were open all along show the same as one that is opened now. */
 export async function compareWithNewcomer(machines: readonly Machine[], code: typeof windowModule) {
   const [first] = machines;
   if (!first) return { problems: [], inThreads: {} };
@@ -35,7 +35,8 @@ export async function compareWithNewcomer(machines: readonly Machine[], code: ty
   }
   await world.time.pass(MINUTE_MS);
   for (const machine of machines) compare(machine, 'with all threads open');
-  // Who reads a thread elsewhere leaves the marks here, so they are equal only once everybody has read everything.
+  // Reading a thread on one machine marks it as read on the others. So this is compared only after everybody has read
+  // everything.
   for (const { name, page } of [newcomer, ...machines]) {
     const unread = page?.window.view().unread.filter((id) => threadIds.includes(id)) ?? [];
     problems.push(...unread.map((id) => `${name} has read ${id}, which still shows as unread`));
@@ -53,7 +54,7 @@ export async function compareWithNewcomer(machines: readonly Machine[], code: ty
 }
 
 function findDifferences(seen: View, truth: View): string[] {
-  // Archived workspaces are in no list: what was known of one stays.
+  // Archived workspaces are in no list, so a window may keep an old state of one.
   const workspaces = pick(seen.workspaces, truth.workspaces);
   const inThreads = Object.fromEntries(Object.entries(seen.inThreads).map(asInWindow(truth)));
   return [
@@ -67,8 +68,8 @@ function findDifferences(seen: View, truth: View): string[] {
 }
 
 /**
- * What a window should show of a thread. A message that arrived while the agent was busy is in the gateway's queue, and
- * so in every tray but that of the window that sent it: there it stands in the transcript already.
+ * Returns what a window should show of a thread. A message that arrived while the agent was busy is in the gateway's
+ * queue. All windows show it there, except for the one that sent it, which shows it in the transcript already.
  */
 const asInWindow =
   (truth: View) =>
@@ -81,10 +82,10 @@ const asInWindow =
       id,
       {
         ...thread,
-        /** As far back as it is loaded. */
+        /** Only as far back as this window has loaded. */
         messages: thread?.messages.slice(Math.max(0, start)),
         queue: queue.filter((row) => !underWay.includes(row.id)),
-        /** Whoever comes later knows it only if the log's last page tells of it. */
+        /** A window that comes later knows the goal only if the last page of the log tells of it. */
         goal: thread?.goal ?? (lastSeq >= BACKFILL_PAGE ? goal : undefined),
         beside: beside && thread?.beside,
         underWay: underWay.filter((messageId) => queue.some((row) => row.id === messageId)),
@@ -100,7 +101,7 @@ function pick<Value>(values: Record<string, Value>, keys: object) {
   return Object.fromEntries(Object.entries(values).filter(([key]) => key in keys));
 }
 
-/** Whoever leaves takes everything along. */
+/** Closes a machine's window, and returns what it leaves open. */
 export function close({ name, page }: Machine): string[] {
   if (!page) return [];
   page.window.end();

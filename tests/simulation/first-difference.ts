@@ -1,4 +1,4 @@
-/** Where two values of plain data differ first, for people to read; null when they are the same. */
+/** Returns where two values of plain data first differ, for people to read, or null if they are the same. */
 export function firstDifference(a: unknown, b: unknown, path = ''): string | null {
   if (Object.is(a, b)) return null;
   if (!isObject(a) || !isObject(b)) return `${path}: ${show(a)} ≠ ${show(b)}`;

@@ -3,7 +3,7 @@ import type { VornState, VornStore } from '@vorn/client-core/store/vorn-store';
 
 type Complain = (what: string) => void;
 
-/** Complains of a prompt that shows again after its user has answered it, unless the answer could not be handed over. */
+/** Complains if a prompt shows again after its user has answered it, unless the answer could not be delivered. */
 export function watchPrompts({ subscribe, events }: VornStore, complain: Complain) {
   const lastShown = new Map<string, string>();
   const answered = new Set<string>();
@@ -22,7 +22,7 @@ export function watchPrompts({ subscribe, events }: VornStore, complain: Complai
   });
 }
 
-/** Collects messages that their sender no longer saw in an open thread, although sending them had not failed. */
+/** Collects messages that have vanished from their sender's open thread, although sending them had not failed. */
 export function watchMessages({ subscribe, getState, events }: VornStore): ReadonlySet<string> {
   const vanished = new Set<string>();
   let hasFailed = false;

@@ -1,6 +1,6 @@
 import type { VirtualTime } from './virtual-time';
 
-/** What happened in a run, for people to read, and the same each time for the same seed. */
+/** A record of what happened in a run, for people to read. It is the same each time for the same seed. */
 export class Journal {
   readonly #lines: string[] = [];
   readonly #start: number;
@@ -14,7 +14,7 @@ export class Journal {
     this.#lines.push(`${seconds.padStart(9)}  ${who.padEnd(8)} ${what}`);
   }
 
-  /** Ids are told apart by short names, given in the order in which they come up. */
+  /** Returns the text, in which short names stand for ids, in the order in which the ids appear. */
   toString() {
     const names = new Map<string, string>();
     const nameOf = (id: string) => {

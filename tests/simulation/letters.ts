@@ -4,38 +4,44 @@ import type { OpenWindow } from './window';
 interface Sending {
   sender: OpenWindow;
   threadId: string;
-  /** It is to wait until the agent is done. */
+  /** The message is to wait until the agent is done. */
   queued: boolean;
 }
 
-/** A message that a window was to send. */
+/** A message that a window was asked to send. */
 interface Letter extends Sending {
   number: number;
-  /** What the window has said of it; "unsure" when it could not ask the gateway whether a lost request had arrived. */
+  /**
+   * What the window has said of the message. It is "unsure" if it could not ask the gateway whether a lost request had
+   * arrived.
+   */
   fate: 'under way' | 'sent' | 'failed' | 'unsure';
-  /** Somebody wanted it out of the queue. */
+  /** Somebody removed the message from the queue. */
   isRemoved: boolean;
-  /** Later messages have waited for its answer in vain, and may have overtaken it. */
+  /** Later messages may have overtaken this one, since they waited in vain for its answer. */
   isLate: boolean;
 }
 
-/** So long does a message wait for the answer to the one before it. */
+/** How long a message waits for the answer to the one before it. */
 const PATIENCE_MS = 10_000;
 
-/** All messages of a run. The text of each has a number, which it keeps when it is edited: so it is found wherever it is. */
+/**
+ * All messages of a run. The text of each has a number, which stays when the text is edited, so that the message is
+ * found wherever it is.
+ */
 export class Letters {
   readonly #all: Letter[] = [];
-  /** Threads in which somebody has changed the order on purpose. */
+  /** Threads in which somebody has changed the order of messages on purpose. */
   readonly #rearranged = new Set<string>();
 
   constructor(private readonly now: () => number) {}
 
-  /** The text of a new message, which begins with the word. */
+  /** Returns the text of a new message, which begins with this word. */
   write(word: string) {
     return `${word} ${this.#all.length}`;
   }
 
-  /** Follows the message that was written last. */
+  /** Records the message that was written last, and what becomes of it. */
   async post(sending: Sending, isSent: Promise<boolean>) {
     const letter: Letter = {
       ...sending,
@@ -59,7 +65,10 @@ export class Letters {
     this.#rearranged.add(threadId);
   }
 
-  /** Every message is there once, unless its window has called it lost or its thread is gone, and in its order. */
+  /**
+   * Checks that every message is there once, and in its order, unless its window has called it lost or its thread is
+   * gone.
+   */
   findProblems(inThreads: View['inThreads'], isOpen: (window: OpenWindow) => boolean): string[] {
     const numbers = Object.values(inThreads).flatMap(({ messages, queue }) => [
       ...messages.filter(({ kind }) => kind.type === 'user').map(({ content }) => numberIn(content)),
@@ -80,7 +89,7 @@ export class Letters {
     });
   }
 
-  /** The letters that must stand before this one. Only a message that is to wait passes none of those before it. */
+  /** Returns the messages that must stand before this one. A message that isn't queued may overtake all others. */
   #before({ number, sender, threadId, queued }: Letter) {
     if (!queued || this.#rearranged.has(threadId)) return [];
     return this.#all.filter(

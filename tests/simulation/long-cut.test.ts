@@ -37,7 +37,7 @@ test('after a long cut in a busy thread, a window shows what a newcomer sees, an
   const fault = { match: `GET /api/tasks/${threadId}/events`, status: 500, code: 'INTERNAL_ERROR', times: 1 };
   await send(`${world.url}/_faults`, 'POST', fault, {}, world.way);
   network.setOnline(true);
-  void elsewhere.state().respondToToolApproval(threadId, 'allow'); // and so the agent goes on at once
+  void elsewhere.state().respondToToolApproval(threadId, 'allow'); // the agent then goes on at once
   await time.pass(60_000);
   expect(prompts).toHaveLength(1);
   expect((await compareWithNewcomer([desk, laptop], code)).problems).toEqual([]);

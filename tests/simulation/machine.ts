@@ -12,7 +12,7 @@ interface Page {
   window: windowModule.OpenWindow;
 }
 
-/** A person's computer: it outlives its window, and keeps what is stored. */
+/** A person's computer. It outlives its window, and keeps what is stored. */
 export class Machine {
   readonly expiredTokens = new Set<string>();
   page: Page | null = null;
@@ -24,7 +24,7 @@ export class Machine {
 
   constructor(
     readonly name: string,
-    /** Their place on the page on which one signs in. */
+    /** The person's place in the list on the sign-in page. */
     readonly person: number,
     readonly world: World,
     private readonly code: typeof windowModule,
@@ -36,9 +36,9 @@ export class Machine {
     this.#storage = code.createMemoryStorage();
   }
 
-  /** Gets a token; the one that there was expires. */
+  /** Gets a new token. The old one expires. */
   async signIn() {
-    const verifier = randomUUID(); // the application keeps this for itself
+    const verifier = randomUUID(); // the application keeps the verifier to itself
     const challenge = createHash('sha256').update(verifier).digest('base64url');
     const page = await (await this.world.way.fetch(startPage(this.world.url, this.#deviceId, challenge))).text();
     const [, code] = [...page.matchAll(/vorn:\/\/callback\?code=([^"]+)"/g)][this.person] ?? [];
@@ -48,7 +48,7 @@ export class Machine {
     this.#token = token;
   }
 
-  /** Speaks to the gateway beside the window, and always gets through. */
+  /** Calls the gateway without the window, over a network that never fails. */
   async call(method: string, path: string, body?: object): Promise<unknown> {
     const headers = { authorization: `Bearer ${this.#token}` };
     const answer = await this.world.way.fetch(this.world.url + path, { method, headers, body: JSON.stringify(body) });
@@ -56,7 +56,7 @@ export class Machine {
     return text ? JSON.parse(text) : null;
   }
 
-  /** Lets the agent work here. */
+  /** Lets the agent work on this machine. */
   startToolbox() {
     const { url, way, time } = this.world;
     const toolbox = way.createSocket(`${url.replace('http', 'ws')}/ws/tools`, ['bearer', this.#token]);
@@ -89,7 +89,7 @@ export class Machine {
     return this.page;
   }
 
-  /** The page goes without a word, as when its process is ended. */
+  /** The page goes without notice, as when its process is killed. */
   closeWindow() {
     this.page?.clock.end();
     this.page?.network.end();

@@ -9,7 +9,9 @@ interface Mishap {
 
 const CLOSE_CODES = [1000, 1006, 1012, 4009, 4429];
 
-/** What happens to a machine, its network and its window. Some of it takes a while, which passes meanwhile. */
+/**
+ * What can happen to a machine, its network and its window. Some mishaps take a while, and `strike` returns after that.
+ */
 export const mishaps: readonly Mishap[] = [
   {
     weight: 4,

@@ -6,28 +6,28 @@ import { failedToFetch, requestTroubles, type Trip, travel } from './request-tro
 import { SimulatedSocket } from './simulated-socket';
 import type { VirtualTime } from './virtual-time';
 
-/** What everything in a run shares. */
+/** What all machines of a run share. */
 export interface World {
   time: VirtualTime;
   dice: Dice;
   journal: Journal;
-  /** The gateway's address, and the way to it. */
+  /** The gateway's address, and how it is reached. */
   url: string;
   way: Way;
 }
 
 const GOOD_DELAYS_MS: readonly [number, number] = [5, 60];
 
-/** A page's way to the gateway: `fetch` and sockets as a browser has them, and all that can happen to both. */
+/** A page's network: `fetch` and sockets like a browser's, and all that can go wrong with them. */
 export class Network {
-  /** How long anything takes one way. */
+  /** How long a message takes one way, from the shortest to the longest. */
   delaysMs = GOOD_DELAYS_MS;
-  /** The share of requests that meet trouble. */
+  /** The share of requests that fail in some way. */
   trouble = 0;
   refusesSockets = false;
   sockets: SimulatedSocket[] = [];
   #isOnline = true;
-  /** Grows whenever all connections break off. */
+  /** Counts how often all connections have broken off. */
   #breaks = 0;
   #hasEnded = false;
   readonly #onlineListeners = new Set<(online: boolean) => void>();
@@ -51,7 +51,7 @@ export class Network {
     for (const listener of [...this.#onlineListeners]) listener(isOnline);
   }
 
-  /** All connections are lost, without a word to either end. */
+  /** Breaks off all connections. Neither end is told. */
   breakOff() {
     this.#breaks++;
     for (const socket of this.sockets) socket.fallSilent();
@@ -63,7 +63,7 @@ export class Network {
     for (const listener of [...this.#resumeListeners]) listener();
   }
 
-  /** From now on all goes well. What went wrong before is still to be overcome. */
+  /** Ends all trouble. The page must still recover from what went wrong before. */
   heal() {
     this.delaysMs = GOOD_DELAYS_MS;
     this.trouble = 0;
@@ -72,7 +72,7 @@ export class Network {
     this.setOnline(true);
   }
 
-  /** The page is gone: nothing reaches it any more. */
+  /** The page is gone, and nothing reaches it any more. */
   end() {
     this.#hasEnded = true;
     for (const socket of this.sockets) if (socket.isInUse) socket.close();
@@ -134,7 +134,7 @@ export class Network {
     return this.world.dice.between(...this.delaysMs);
   }
 
-  /** The token as the gateway knows it, which is not at all once it has expired. */
+  /** Returns the token, or one that the gateway doesn't know if it has expired. */
   #asKnown(token: string) {
     return this.owner.expiredTokens.has(token) ? 'expired' : token;
   }

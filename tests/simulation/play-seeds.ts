@@ -7,7 +7,7 @@ import { build } from 'vite';
 import { program } from '../../scripts/build.mjs';
 import type { Outcome } from './play';
 
-/** Plays each seed, on as many processors as there are. */
+/** Plays all seeds, on all processors. */
 export async function playSeeds(seeds: readonly number[], onOutcome: (outcome: Outcome) => void) {
   const folder = await mkdtemp(join(tmpdir(), 'vorn-simulation-'));
   try {

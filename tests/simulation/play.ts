@@ -15,17 +15,20 @@ export interface Outcome {
   journal: string;
 }
 
-/** The code of a window, once for each machine. */
+/** The modules of a window, loaded separately for each machine. */
 export type WindowCode = Record<'desk' | 'laptop' | 'noor' | 'newcomer', typeof windowModule>;
 
 const STEPS = 60;
-/** By then, whatever waits before it tries again has done so. */
+/** How long nothing more goes wrong at the end. Even the longest pause before another attempt is over by then. */
 const CALM_MS = 10 * 60_000;
 
-/** What windows may complain of. Anything else, also from the gateway, is a fault. */
+/** What windows may log. Everything else, even from the gateway, is a fault. */
 const connectionTrouble = /^\[(ws-transport|notification)\] (liveness|connect timeout|\w+ close|channel_seq|failed)/;
 
-/** One run of the story that the seed tells: people work at their machines, much goes wrong, and then nothing more. */
+/**
+ * Plays the story of a seed: people work at their machines while much goes wrong, and then everything works again.
+ * Returns what was wrong afterwards.
+ */
 export async function play(seed: number, code: WindowCode): Promise<Outcome> {
   const dice = new Dice(seed);
   const world = await startWorld(dice);
@@ -80,7 +83,7 @@ export async function play(seed: number, code: WindowCode): Promise<Outcome> {
     page?.network.heal();
   }
   await time.pass(CALM_MS / 2);
-  // That a frame got lost shows only with the next one.
+  // A window notices a lost frame only when the next one comes.
   for (const machine of [desk, noor]) await machine.rename('Box');
   await time.pass(CALM_MS / 2);
   const robin = await compareWithNewcomer([desk, laptop], code.newcomer);

@@ -2,7 +2,10 @@ import { type IncomingMessage, request } from 'node:http';
 import type { Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 
-/** A `fetch` within the process for short answers. A run makes hundreds of calls, so it does no more than they need. */
+/**
+ * Makes a `fetch` for short answers within this process. It does only what a run needs, since each makes hundreds of
+ * calls.
+ */
 export const quickFetch =
   ({ connect }: { connect(): Duplex }): typeof fetch =>
   (url, { method, headers, body } = {}) =>

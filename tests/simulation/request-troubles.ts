@@ -1,12 +1,12 @@
 import type { Dice } from './dice';
 
-/** One request on its way. */
+/** A single request on its way. */
 export interface Trip {
   dice: Dice;
-  /** The way to the gateway or back. Fails when the connection breaks off meanwhile. */
+  /** Takes the request or its answer across the network. Fails if the connection breaks off meanwhile. */
   cross(): Promise<void>;
   wait(ms: number): Promise<void>;
-  /** The gateway carries the request out. */
+  /** Lets the gateway carry out the request. */
   send(): Promise<Response>;
 }
 
@@ -17,10 +17,10 @@ export async function travel({ cross, send }: Trip): Promise<Response> {
   return answer;
 }
 
-/** As a browser fails when no answer has come. */
+/** The error of a browser that got no answer. */
 export const failedToFetch = () => new TypeError('Failed to fetch');
 
-/** So long a browser takes to find out that the other end has gone. */
+/** How long a browser takes to notice that the other end is gone. */
 const DEAD_CONNECTION_MS = 120_000;
 
 const refuse = (status: number, body: object | null) => async (trip: Trip) => {
@@ -52,7 +52,7 @@ export const requestTroubles: readonly RequestTrouble[] = [
     },
   },
   {
-    // A browser sends a request once more when a connection breaks off that it has used before.
+    // A browser repeats a request by itself if a connection breaks off that it had used before.
     weight: 2,
     name: 'arrives twice',
     async meet(trip) {

@@ -1,7 +1,8 @@
 import { parseArgs } from 'node:util';
 import { playSeeds } from './play-seeds';
 
-// `npm run simulation -- --seeds 5000 --from 1` plays that many; `--seed 17` plays one and prints what happened.
+// `npm run simulation -- --seeds 5000 --from 1` plays 5000 seeds from 1 on. `--seed 17` plays a single one, and prints
+// what happened.
 
 const { values } = parseArgs({
   options: {

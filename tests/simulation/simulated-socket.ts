@@ -1,6 +1,6 @@
 import type { WebSocket as GatewayEnd } from 'ws';
 
-/** What the socket needs to know of the network that it runs over. */
+/** What a socket needs of its network. */
 interface Link {
   after(ms: number, task: () => void): void;
   /** How long a frame takes one way. */
@@ -11,12 +11,15 @@ interface Link {
 const OPEN = 1;
 const CLOSED = 3;
 
-/** Frames that tell of the queue have no number by which a client could miss them; only the next connection tells it anew. */
+/**
+ * Frames about the queue can't get lost. They have no numbers, so the client would not notice before its next
+ * connection.
+ */
 const canGetLost = (frame: string) => !/"type":"(connected|ping|task\.queued_message\w*)"/.test(frame);
 
 /**
- * A client's end of a socket, with what a browser's has and the transport uses. Frames take their time and stay in order;
- * those of other sockets overtake them.
+ * A client's end of a socket, with as much of a browser's `WebSocket` as the transport uses. Frames take their time and
+ * stay in order, but may overtake those of other sockets.
  */
 export class SimulatedSocket {
   readonly OPEN = OPEN;
@@ -24,7 +27,7 @@ export class SimulatedSocket {
   onopen: (() => void) | null = null;
   onmessage: ((event: { data: string }) => void) | null = null;
   onclose: ((event: { code: number; reason: string }) => void) | null = null;
-  /** The gateway fails to hand these on, though the socket is well. */
+  /** How many frames the gateway fails to pass on, although the socket works. */
   framesToLose = 0;
   #isSilent = false;
   #closeCode: number | null = null;
@@ -37,7 +40,7 @@ export class SimulatedSocket {
   ) {
     this.#toClient = this.#openLane();
     this.#toGateway = this.#openLane();
-    gatewayEnd.on('error', () => {}); // a close follows
+    gatewayEnd.on('error', () => {}); // "close" follows
     gatewayEnd.on('open', () =>
       this.#toClient(() => {
         if (this.readyState === CLOSED) return;
@@ -49,7 +52,7 @@ export class SimulatedSocket {
     gatewayEnd.on('close', (code) => this.#toClient(() => this.#end(this.#closeCode ?? code)));
   }
 
-  /** The client has neither closed it nor heard of its end. */
+  /** False once the client has closed the socket, or has heard that it is closed. */
   get isInUse() {
     return this.readyState < CLOSED;
   }
@@ -63,12 +66,12 @@ export class SimulatedSocket {
     this.#toGateway(() => this.gatewayEnd.close(code, reason));
   }
 
-  /** Nothing gets through any more, and neither end is told. */
+  /** Lets nothing more through. Neither end is told. */
   fallSilent() {
     this.#isSilent = true;
   }
 
-  /** The gateway closes it, or something on the way does. */
+  /** The gateway, or something on the way, closes the socket. */
   closeFromAfar(code: number) {
     this.#closeCode = code;
     this.gatewayEnd.terminate();
@@ -93,7 +96,7 @@ export class SimulatedSocket {
     this.onclose?.({ code, reason: '' });
   }
 
-  /** One direction: what is sent later arrives later. */
+  /** Opens one direction of the socket, in which frames arrive in the order in which they were sent. */
   #openLane() {
     let underWay: (() => void)[] = [];
     return (task: () => void) => {

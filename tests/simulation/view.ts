@@ -7,8 +7,8 @@ import type { VThread } from '@vorn/gateway-api/thread';
 export type View = ReturnType<typeof viewOf>;
 
 /**
- * All that a window shows, as plain data: the lists, and what is in the given threads. What stands beside an outdated
- * thread is left out.
+ * Returns all that a window shows, as plain data: the lists, and the content of these threads. For outdated threads,
+ * what stands beside them is left out.
  */
 export function viewOf(state: VornState, threadIds: readonly string[], outdated: ReadonlySet<string>) {
   return {
@@ -27,7 +27,7 @@ function threadView(state: VornState, threadId: string, isOutdated: boolean) {
   const isUnderWay = ({ kind, seq }: ChatMessage) => kind.type === 'user' && seq === null;
   return {
     messages: messages.filter((message) => !isUnderWay(message)).map(messageView),
-    /** Sent, and not in the log yet. */
+    /** Messages that were sent and are not in the log yet. */
     underWay: messages.filter(isUnderWay).map(({ id }) => id),
     queue: selectQueuedMessages(state, threadId),
     prompt: state.pendingPromptsByThread.get(threadId)?.promptId,
@@ -44,12 +44,12 @@ function threadView(state: VornState, threadId: string, isOutdated: boolean) {
   };
 }
 
-/** Without what only tells old news from new. */
+/** Leaves out the time that only tells old news from new. */
 function threadRecord({ lastTransitionAt, ...thread }: VThread) {
   return thread;
 }
 
-/** The window that sent a message goes on showing the time at which its user did so. */
+/** Leaves out the time of the user's messages: the window that sent one keeps showing its own time for it. */
 function messageView({ timestamp, ...message }: ChatMessage) {
   return message.kind.type === 'user' ? message : { ...message, timestamp };
 }

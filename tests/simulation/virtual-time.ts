@@ -5,13 +5,13 @@ interface Timer {
   task: () => void;
 }
 
-/** All code that can run now has run, and what it sent within this process has arrived. */
+/** Resolves when all code that can run now has run, and all that it sent within this process has arrived. */
 const everythingSettles = () => new Promise<void>((resolve) => setImmediate(resolve));
 
-/** The time of a whole run. It passes only while it is told to, and then as fast as the code can follow. */
+/** The time of a whole run. It moves on only while `pass` runs, as fast as the code can follow. */
 export class VirtualTime {
   #now = Date.UTC(2026, 0, 5, 9);
-  /** The next one comes last. */
+  /** In reverse order: the timer that is due next comes last. */
   readonly #timers: Timer[] = [];
 
   readonly now = () => this.#now;
@@ -41,7 +41,7 @@ export class VirtualTime {
   }
 }
 
-/** A page's clock. Like its machine's it may be wrong, and it stands still while the machine sleeps. */
+/** A page's clock. It may be wrong, like its machine's, and stands still while the machine sleeps. */
 export class PageClock implements Clock {
   readonly #timers = new Set<Timer>();
   #overdue: Timer[] = [];
@@ -49,11 +49,11 @@ export class PageClock implements Clock {
 
   constructor(
     private readonly time: VirtualTime,
-    /** So many milliseconds it is ahead of the gateway's. */
+    /** How many milliseconds the clock is ahead of the gateway's. */
     private readonly aheadMs: number,
   ) {}
 
-  /** How much still waits for its time. */
+  /** Returns how many timers have not run yet. */
   get pending() {
     return this.#timers.size;
   }

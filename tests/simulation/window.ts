@@ -28,7 +28,7 @@ import type { PageClock } from './virtual-time';
 
 export { createMemoryStorage } from '@vorn/client-core/notifications/test-notifications';
 
-// Each window has this module, and all that it imports, for itself: some of it keeps state, as in a page of its own.
+// Each window loads its own copy of this module and all its imports, since some keep state, like those of a real page.
 
 interface WindowSurroundings {
   url: string;
@@ -38,7 +38,7 @@ interface WindowSurroundings {
   random: () => number;
   newId: () => string;
   cursorStorage: CursorStorage;
-  /** As the machine keeps it. */
+  /** Returns the token that the machine has stored. */
   readToken(): string;
   log(what: string): void;
 }
@@ -48,7 +48,7 @@ export type OpenWindow = ReturnType<typeof openWindow>;
 const SIGN_IN_RETRY_MS = 2000;
 const FRAME_MS = 16;
 
-/** The live half of the client, as a page has it, for the person who is signed in. */
+/** Opens the part of the client that a page keeps running, for the person who is signed in. */
 export function openWindow({ url, network, clock, log, ...surroundings }: WindowSurroundings) {
   resetPendingCreates();
   const credential = createSessionCredential();
@@ -72,7 +72,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   /** The thread that the user is looking at. */
   let visible: string | null = null;
   let failedSearchAt = 0;
-  /** Threads of which something that belongs to them could not be had. It is asked for again when they are opened. */
+  /** Threads of which some data could not be fetched. It is fetched again when they are opened. */
   const outdated = new Set<string>();
 
   const sockets = {
@@ -118,7 +118,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   const vanishedMessages = watchMessages(runtime.store);
 
   let isRunning = false;
-  /** Takes over the machine's token, and goes on or begins as soon as the gateway has accepted it. */
+  /** Takes over the machine's token. The session starts, or goes on, as soon as the gateway has accepted it. */
   async function signIn() {
     if (isOver) return;
     takeOverToken();
@@ -144,7 +144,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   events.on('sendFailed', tell);
 
   const openedThreads = () => [...opened].filter((id) => findThreadById(state(), id));
-  /** The page of a thread comes up, and beside it what belongs to the thread. */
+  /** Opens a thread's page, and fetches what stands beside the thread. */
   const show = (threadId: string) => {
     opened.add(threadId);
     visible = threadId;
@@ -167,9 +167,9 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
     state,
     subscribe,
     vanishedMessages,
-    /** It has just tried in vain to find out whether the gateway has a message. */
+    /** True if the window has just failed to find out whether the gateway has a message. */
     isUnsure: () => failedSearchAt === clock.now(),
-    /** Lists have no place for threads that no longer exist, even while their pages are open. */
+    /** Leaves out threads that no longer exist, even if their pages are open. */
     view: () => viewOf(state(), openedThreads(), outdated),
     opened: openedThreads,
     visible: () => visible,
@@ -181,7 +181,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
         .threads.filter(({ kind }) => kind === 'subagent')
         .map(({ id }) => id),
     queueIn: (threadId: string) => selectQueuedMessages(state(), threadId),
-    /** The composer lets a new message wait then. */
+    /** True while the agent is busy, when the composer queues new messages. */
     isBusy(threadId: string) {
       const { pendingPromptsByThread, outgoingAskByThread } = state();
       const status = findThreadById(state(), threadId)?.status;
@@ -196,7 +196,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
       void state().acknowledgeThreadNotifications(threadId);
       await state().openThread(threadId);
     },
-    /** Loads the whole history. */
+    /** Loads the whole history of a thread. */
     async readAll(threadId: string) {
       while (selectHasOlderMessages(state(), threadId)) await state().loadMoreMessages(threadId);
     },

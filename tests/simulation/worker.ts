@@ -1,7 +1,7 @@
 import { parentPort } from 'node:worker_threads';
 import { play, type WindowCode } from './play';
 
-/** Machines don't share what the modules of a window keep, so each loads them for itself. */
+/** Loads the modules of a window separately for each machine, since they keep state. */
 const loadWindow = (machine: string) =>
   import(/* @vite-ignore */ new URL(`./window.js?${machine}`, import.meta.url).href);
 

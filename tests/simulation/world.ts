@@ -6,7 +6,7 @@ import type { World } from './network';
 import { quickFetch } from './quick-fetch';
 import { VirtualTime } from './virtual-time';
 
-/** A gateway of its own, the way to it, and the time and chance that all share. */
+/** Starts a gateway for one run, with virtual time and chance. */
 export async function startWorld(dice: Dice): Promise<World & { end(): Promise<void> }> {
   const time = new VirtualTime();
   const gateway = await startGateway({

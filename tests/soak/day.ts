@@ -10,16 +10,16 @@ import { openWorld } from './world';
 export interface DayPlan {
   seed: number;
   threads: number;
-  /** In so many of them the agent always has something to do. */
+  /** In how many threads the agent always has something to do. */
   busyThreads: number;
   workMs: number;
-  /** So often the page crashes. */
+  /** How often the page crashes. */
   crashes: number;
-  /** Of equal work afterwards, which must leave nothing behind. */
+  /** How many equal rounds of work follow. They must leave nothing behind. */
   rounds: number;
 }
 
-/** Lets a person work over a bad network, and says what is wrong afterwards. */
+/** Lets a person work over a bad network. Returns what is wrong afterwards. */
 export async function liveThrough(
   { seed, threads, busyThreads, workMs, crashes, rounds }: DayPlan,
   tell: (text: string) => void,

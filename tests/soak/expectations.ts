@@ -8,7 +8,7 @@ import { until } from './time';
 import type { Workday } from './workday';
 import type { World } from './world';
 
-/** What must hold once the day is over and all is well. */
+/** Returns what is wrong after the day, once the network works again. */
 export async function findProblems(world: World, day: Workday): Promise<string[]> {
   const log = await readLog(world.elsewhere);
   return [
@@ -19,7 +19,10 @@ export async function findProblems(world: World, day: Workday): Promise<string[]
   ];
 }
 
-/** Every message is there once, and in order. What waited for a turn that has failed still waits in the queue. */
+/**
+ * Checks that every message is there once, and in order. After a turn that failed, messages that waited for its end are
+ * still in the queue.
+ */
 function findLostLetters({ letters }: Workday, log: readonly LoggedThread[]): string[] {
   const arrived = log.flatMap(({ said, waiting }) => [...said, ...waiting].flatMap(numbersIn));
   const counts = letters.flatMap(({ text, mayBeLost }, number) => {
@@ -42,7 +45,7 @@ function findRepeatedTools({ title, toolCalls }: LoggedThread): string[] {
   );
 }
 
-/** A note stands in no more lines than the agent wrote. */
+/** Checks that no note stands in more lines than the agent wrote. */
 async function findRepeatedNotes(folder: string, log: readonly LoggedThread[]): Promise<string[]> {
   const files = (await readdir(folder, { recursive: true })).filter((path) => path.endsWith('vorn-note.md'));
   const texts = await Promise.all(files.map((path) => readFile(join(folder, path), 'utf8')));
@@ -55,7 +58,7 @@ async function findRepeatedNotes(folder: string, log: readonly LoggedThread[]): 
   );
 }
 
-/** The window that was there all along shows what a new one shows, and that is what the gateway knows. */
+/** Checks that the window shows what a new window shows, and that both agree with the gateway. */
 async function compareWindows({ application }: World, { drafts, person }: Workday, log: readonly LoggedThread[]) {
   const problems: string[] = [];
   const check = async (what: string, isSo: () => unknown) =>
@@ -101,5 +104,5 @@ async function compareWindows({ application }: World, { drafts, person }: Workda
   return problems;
 }
 
-/** So that a difference in a long text is seen where it is. */
+/** Cuts a long text into pieces, so that a difference is easy to find. */
 const inPieces = (text: string) => text.match(/.{1,80}/gs) ?? [];

@@ -3,23 +3,23 @@ import { numbersIn } from './letters';
 
 interface Event {
   type: string;
-  // biome-ignore lint/suspicious/noExplicitAny: whatever the gateway has written down
+  // biome-ignore lint/suspicious/noExplicitAny: whatever the gateway has recorded
   payload: any;
 }
 
 export interface LoggedThread {
   title: string;
-  /** What the user has said, in order. */
+  /** The user's messages, in order. */
   said: string[];
-  /** What waits in the queue. */
+  /** The messages in the queue. */
   waiting: string[];
   /** How often each tool call was handed to a device, and how often it ended. */
   toolCalls: Map<string, { dispatched: number; completed: number }>;
-  /** The lines that the agent had written to files, by the number of the message that asked for it. */
+  /** How many lines the agent wrote to files, by the number of the message that asked for it. */
   notes: Map<number, number>;
 }
 
-/** What the gateway knows of all threads, subagents' left out. */
+/** Returns what the gateway knows of all threads, except for subagents'. */
 export async function readLog(person: TestClient): Promise<LoggedThread[]> {
   const { tasks } = (await person.call('GET', '/api/tasks')).body as { tasks: { id: string; title: string }[] };
   return Promise.all(

@@ -4,7 +4,9 @@ import { heldBy, watchPage, weighPage } from './watched-page';
 import { answerInView } from './workday';
 import type { World } from './world';
 
-/** What each round may leave: the application keeps its latest log lines and requests, and compiles its code. */
+/**
+ * What each round may leave behind: the application keeps its latest log lines and requests, and its code is compiled.
+ */
 const LEEWAY: Record<string, number> = { objects: 700, nodes: 10, listeners: 2 };
 const HEAP_LEEWAY = 256 * 1024;
 const SETTLING_MS = 10_000;
@@ -17,8 +19,8 @@ interface Task {
 const messages = ['write', 'approval', 'command', 'tools', 'note', 'rewrite'];
 
 /**
- * Plays the same round again and again: threads are begun, the network fails, the agent ends its work, all is closed and
- * deleted. From then on nothing of it may be left.
+ * Repeats the same round: threads begin, the network fails, the agent finishes, and everything is closed and deleted.
+ * Returns what is left of that, or grows.
  */
 export async function findGrowth(world: World, rounds: number, tell: (text: string) => void): Promise<string[]> {
   const { application, relay, elsewhere, processes } = world;
@@ -29,7 +31,8 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
 
   const problems: string[] = [];
   const weights: Record<string, number>[] = [];
-  // The page keeps the latest transcripts, and starts what it needs when it needs it first.
+  // The page keeps the latest transcripts, and loads some things when they are first needed. Both must have happened
+  // before anything is counted.
   for (const title of await person.threadTitles()) await person.openThread(title);
   await play('the first round');
   await until(
@@ -84,7 +87,7 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
       const tabs = (await person.tabs()).join();
       if (tabs === 'New thread' || tabs === '[New thread]') return true;
       if (tabs.includes('[')) await person.closeTab();
-      else await person.newThread(); // from a view no tab can be closed
+      else await person.newThread(); // a tab can't be closed while a page is in its place
       return false;
     });
   }
@@ -96,7 +99,7 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
     return { ...page, ...Object.fromEntries(heaps.map(([name, bytes]) => [`${name} heap`, bytes])) };
   }
 
-  /** Some things take a moment until they close. */
+  /** Returns what there is more of than before, after some time in which things may still close. */
   async function findLeftovers(round: string, before: Record<string, number>): Promise<string[]> {
     const end = Date.now() + SETTLING_MS;
     for (;;) {
@@ -123,7 +126,7 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
   }
 }
 
-/** A leak leaves something in every round. One step alone tells nothing. */
+/** Finds what grows in every round, since a leak does. A single step tells nothing. */
 function findSteadyGrowth(weights: readonly Record<string, number>[]): string[] {
   return Object.keys(weights[0] ?? {}).flatMap((what) => {
     const values = weights.map((weight) => weight[what] ?? 0);

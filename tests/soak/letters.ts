@@ -1,11 +1,11 @@
-/** A message that the person has sent. The number in its text is its place among all. */
+/** A message that the person has sent. The number in its text is its index among all messages. */
 export interface Letter {
   text: string;
-  /** It came back, and was sent later than those after it. */
+  /** The message came back, and was sent after later ones. */
   isLate: boolean;
-  /** The window went before the gateway had it. */
+  /** The window went away before the gateway had the message. */
   mayBeLost: boolean;
 }
 
-/** Those of all messages in the text, which may be several that came back together. */
+/** Returns the numbers of all messages in a text. Several messages may have come back as one text. */
 export const numbersIn = (text: string) => [...text.matchAll(/[a-z]+ (\d+)/g)].map(([, number]) => Number(number));

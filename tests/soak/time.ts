@@ -4,7 +4,7 @@ export { wait };
 
 const PATIENCE_MS = 120_000;
 
-/** Asks again and again until the answer is yes. */
+/** Asks `isSo` again and again until it returns something true. `what` says in the error what has not come true. */
 export async function until(what: string, isSo: () => unknown, patienceMs = PATIENCE_MS) {
   const end = Date.now() + patienceMs;
   while (!(await isSo())) {

@@ -21,7 +21,7 @@ const troubles: readonly Trouble[] = [
   },
 ];
 
-/** Lets the network fail every few seconds. Returns what ends that. */
+/** Lets the network fail every few seconds. Returns what stops that. */
 export function troubleNetwork(relay: Relay, dice: Dice, tell: (text: string) => void): () => Promise<void> {
   const end = new AbortController();
   const pause = (low: number, high: number) => wait(dice.between(low, high), undefined, { signal: end.signal });

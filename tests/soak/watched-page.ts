@@ -2,7 +2,7 @@ import type { CDPSession, Page } from 'playwright';
 
 interface Held {
   sockets: Map<WebSocket, string>;
-  /** By the lines of code that have set them. */
+  /** By the lines of code that have started them. */
   timers: Map<unknown, string>;
   workers: Set<Worker>;
 }
@@ -11,7 +11,7 @@ declare global {
   var soakHeld: Held;
 }
 
-/** Runs in the page before its own scripts, and notes what they open and do not close. */
+/** Runs in the page before its own scripts, and records what they open and don't close. */
 function watch() {
   const held: Held = { sockets: new Map(), timers: new Map(), workers: new Set() };
   globalThis.soakHeld = held;
@@ -60,7 +60,7 @@ function watch() {
   });
 }
 
-/** Loads the window anew, and from now on knows what it holds. */
+/** Reloads the window, and from then on records what it holds open. */
 export async function watchPage(page: Page) {
   const session = await page.context().newCDPSession(page);
   await page.addInitScript(watch);
@@ -68,7 +68,7 @@ export async function watchPage(page: Page) {
   return session;
 }
 
-/** What the page's own scripts have open. */
+/** Returns what the page's scripts hold open. */
 export const heldBy = (page: Page) =>
   page.evaluate(() => ({
     sockets: [...soakHeld.sockets.values()],
@@ -76,7 +76,7 @@ export const heldBy = (page: Page) =>
     workers: soakHeld.workers.size,
   }));
 
-/** How much the page has kept after its garbage is gone. */
+/** Returns how much the page holds in memory, without garbage. */
 export async function weighPage(session: CDPSession) {
   for (let time = 0; time < 3; time++) await session.send('HeapProfiler.collectGarbage');
   const { usedSize } = await session.send('Runtime.getHeapUsage');

@@ -1,6 +1,6 @@
 import { WebSocket } from 'ws';
 
-/** Looks into a process that was started with `--inspect`. */
+/** Connects to a process that was started with `--inspect`, to see what it holds. */
 export async function watchProcess(inspector: string) {
   const socket = new WebSocket(inspector);
   await new Promise((resolve, reject) => socket.once('open', resolve).once('error', reject));
@@ -21,9 +21,9 @@ export async function watchProcess(inspector: string) {
 
   return {
     script: await evaluate<string>('process.argv[1]'),
-    /** What keeps its event loop alive, by kind. */
+    /** Returns what keeps the process's event loop alive, by kind. */
     resources: () => evaluate<string[]>('process.getActiveResourcesInfo()'),
-    /** Bytes that it has kept after its garbage is gone. */
+    /** Returns how many bytes the process holds, without garbage. */
     async heap() {
       for (let time = 0; time < 3; time++) await send('HeapProfiler.collectGarbage');
       return evaluate<number>('process.memoryUsage().heapUsed');

@@ -6,16 +6,16 @@ import { type Letter, numbersIn } from './letters';
 import { until, wait } from './time';
 import type { World } from './world';
 
-/** What the agent does with a message that begins so. */
+/** The first words of messages. Each starts a scenario of the scripted agent. */
 const scenarios = [
   ...['look', 'write', 'write', 'rewrite', 'markdown', 'tools', 'note', 'note', 'note', 'approval', 'approvals'],
   ...['question', 'command', 'compact', 'model', 'subagent', 'error'],
 ];
 
-/** So long a message may take to come back when it can't be sent. */
+/** How long it may take until a message that can't be sent comes back. */
 const RETURN_MS = 60_000;
 
-/** What the agent asks can vanish while it is answered. */
+/** For answers to the agent's questions, since a question can vanish meanwhile. */
 const BRIEFLY = { timeout: 3000 };
 
 interface Deed {
@@ -26,9 +26,9 @@ interface Deed {
 
 /** A person at work, who reads, writes and answers in many threads. */
 export class Workday {
-  /** The number in each text is its place here. */
+  /** All messages that were sent. The number in each text is its index here. */
   readonly letters: Letter[] = [];
-  /** What they have written and not sent, by the thread's title. */
+  /** What the person has written and not sent, by the thread's title. */
   readonly drafts = new Map<string, string>();
   readonly person: Person;
 
@@ -67,7 +67,7 @@ export class Workday {
     }
   }
 
-  /** Sends again what came back, and answers all that the agent still asks. */
+  /** Sends messages again that came back, and answers all that the agent still asks. */
   async finish() {
     const { person } = this;
     await until('the window is connected', async () => (await person.lostConnection().count()) === 0);
@@ -82,13 +82,13 @@ export class Workday {
     });
   }
 
-  /** Drafts went with the page, and so did what was on its way. */
+  /** A crash takes drafts with it, and messages that were on their way. */
   async afterCrash() {
     this.drafts.clear();
     for (const letter of await this.missing()) letter.mayBeLost = true;
   }
 
-  /** What the gateway does not have. */
+  /** Returns the messages that the gateway doesn't have. */
   private async missing(): Promise<Letter[]> {
     const log = await readLog(this.world.elsewhere);
     const arrived = new Set(log.flatMap(({ said, waiting }) => [...said, ...waiting].flatMap(numbersIn)));
@@ -117,13 +117,13 @@ export class Workday {
     }
   }
 
-  /** The oldest first. */
+  /** Returns the threads, the oldest first. */
   private async threads() {
     const rows = await this.person.threadRows();
     return rows.sort((one, other) => numberIn(one.title) - numberIn(other.title));
   }
 
-  /** Writes a new message in the thread in view and sends it, after one that came back. */
+  /** Writes a new message in the thread in view and sends it, after any that came back. */
   private async write() {
     const { person, letters } = this;
     await this.sendReturned();
@@ -132,21 +132,24 @@ export class Workday {
     this.tell(`sends "${text}"`);
     await this.atComposer(async () => {
       if (!(await person.textIn(person.message())).includes(text)) {
-        await person.message().press('Control+End'); // something may have come back just now
+        await person.message().press('Control+End'); // a message may have come back just now
         await person.page.keyboard.insertText(text);
       }
       await this.send();
     });
   }
 
-  /** Messages can leave only while there is a connection. */
+  /** Sends the message once there is a connection. */
   private async send() {
     const { person } = this;
     await until('a message can be sent', async () => (await person.prompt().isVisible()) || person.canSend());
     await person.send();
   }
 
-  /** What the agent asks takes the composer's place at any moment, until it is answered. */
+  /**
+   * Does something in the composer. A prompt can take the composer's place at any moment: it is then answered, and
+   * `act` repeated.
+   */
   private async atComposer<Result>(act: () => Promise<Result>): Promise<Result> {
     const { person } = this;
     for (;;) {
@@ -163,7 +166,7 @@ export class Workday {
     }
   }
 
-  /** The composer in view may hold messages that could not be sent. */
+  /** Sends messages again that could not be sent, and came back to the composer in view. */
   private async sendReturned(): Promise<boolean> {
     return this.atComposer(async () => {
       const text = await this.person.textIn(this.person.message());
@@ -207,11 +210,11 @@ export class Workday {
   }
 }
 
-/** Answers what the agent asks in the thread in view, unless the network still keeps it away. */
+/** Answers the prompt in the thread in view, if there is one. */
 export async function answerInView(person: Person) {
   if (!(await appears(person.prompt()))) return;
   await until('the agent has its answer', async () => {
-    if (!(await person.prompt().isVisible())) return true; // the gateway had an earlier answer after all
+    if (!(await person.prompt().isVisible())) return true; // the gateway already had an earlier answer
     const answer = (await person.approval().isVisible()) ? person.allow(BRIEFLY) : person.choose('Green', BRIEFLY);
     return answer.then(
       () => true,

@@ -12,20 +12,29 @@ import { until, wait } from './time';
 import { type WatchedProcess, watchProcess } from './watched-process';
 
 const LOGIN_MANAGER = 'org.freedesktop.login1';
-/** Without the news that the machine woke up, a dead connection is noticed after 40 seconds or more of silence. */
+/**
+ * How soon connections must work again after a sleep. Without the system's signal that the machine woke up, a dead
+ * connection is noticed only after 40 seconds or more.
+ */
 const WAKING_MS = 15_000;
-/** Of a single step. Some come to nothing, as when a question takes the composer's place, and are then tried again. */
+/**
+ * How long a single step may take. Some fail, for example when a prompt takes the composer's place, and are then
+ * repeated.
+ */
 const STEP_MS = 30_000;
 
-/** The application, the gateway in its process, the network between them, and the system that lets the machine sleep. */
+/**
+ * The application, its gateway as a process of its own, the network between them, and the system, which can send the
+ * machine to sleep.
+ */
 export interface World {
-  /** Holds all files of the run. */
+  /** The folder with all files of the run. */
   folder: string;
   application: Application;
   relay: Relay;
-  /** The same person elsewhere, over a network that never fails. */
+  /** The same person on another device, with a network that never fails. */
   elsewhere: TestClient;
-  /** By what they are: "main", "toolbox", "gateway". */
+  /** By name: "main", "toolbox", "gateway". */
   processes: ReadonlyMap<string, WatchedProcess>;
   sleep(ms: number): Promise<void>;
   crashPage(): Promise<void>;
@@ -69,7 +78,7 @@ export async function openWorld(): Promise<World> {
         if (await person.tryAgain().isVisible()) await person.tryAgain().click();
         return await person.threads().isVisible();
       } catch {
-        return false; // it is not there yet
+        return false; // the window is not there yet
       }
     });
 
@@ -95,20 +104,20 @@ export async function openWorld(): Promise<World> {
       await wait(ms);
       signal('SIGCONT');
       tellOfSleep(false);
-      await wait(500); // the network takes a moment longer
+      await wait(500); // the network comes back a moment later
       relay.heal();
       const hasAllAgain = () => {
         const sound = relay.soundWebSockets();
         return sound.length === relay.webSockets().length && before.every((path) => sound.includes(path));
       };
       await until(`there are sound connections again after the sleep: ${before.join(', ')}`, hasAllAgain, WAKING_MS);
-      await lookAgain(); // the sleep has closed all of the browser's connections, ours too
+      await lookAgain(); // the sleep has closed all of the browser's connections, including the test's
     },
     async crashPage() {
       const { page } = application;
       const session = await page.context().newCDPSession(page);
       const crashed = page.waitForEvent('crash');
-      void session.send('Page.crash').catch(() => {}); // nobody is left to answer
+      void session.send('Page.crash').catch(() => {}); // the crashed page doesn't answer
       await crashed;
       await lookAgain();
     },
@@ -123,7 +132,10 @@ export async function openWorld(): Promise<World> {
   };
 }
 
-/** Without those that are only about to close, like that of a thread which was left a moment ago. */
+/**
+ * Returns the connections once they stay the same for a second: some may be about to close, like that of a thread which
+ * was left a moment ago.
+ */
 async function openConnections(relay: Relay) {
   for (;;) {
     const paths = relay.webSockets();
@@ -132,7 +144,7 @@ async function openConnections(relay: Relay) {
   }
 }
 
-/** In a process of its own, so that it can be weighed. */
+/** Starts the gateway in a process of its own, so that its memory can be measured. */
 async function startGateway(data: string) {
   const program = resolve(import.meta.dirname, '../../out/gateway/index.js');
   const gateway: ChildProcess = spawn(
