@@ -13,7 +13,7 @@ test.each([
   ['a page whose host name looks local', 403, { host: '127.0.0.1.example.com' }],
 ])('%s gets %i', async (_, status, headers) => {
   const url = await openGateway();
-  // fetch would set the host itself
+  // `fetch` doesn't allow setting the host header.
   const answer = new Promise((resolve, reject) => {
     const call = request(`${url}/_owner`, { headers }, ({ statusCode }) => resolve(statusCode));
     call.on('error', reject).end();
@@ -66,7 +66,7 @@ test('a request that is too large is refused', async () => {
   const url = await openGateway();
   const answer = new Promise((resolve, reject) => {
     const call = request(`${url}/auth/exchange`, { method: 'POST' }, ({ statusCode }) => resolve(statusCode));
-    call.on('error', reject).end(Buffer.alloc(130 * 1024 * 1024)); // fetch takes seconds for it
+    call.on('error', reject).end(Buffer.alloc(130 * 1024 * 1024)); // `fetch` takes seconds for this
   });
   expect(await answer).toBe(413);
 }, 30_000);

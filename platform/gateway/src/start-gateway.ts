@@ -18,20 +18,20 @@ import { openStore } from './server/store';
 import { openWire } from './server/wire';
 
 export interface GatewayOptions {
-  /** 0 takes a free one. */
+  /** 0 chooses a free port. */
   port: number;
   /** The file that keeps the state, or "memory". */
   data: string;
-  /** Adds some work to look at for everyone, when the state is new. */
+  /** Adds sample data for everyone if the state is new. */
   samples?: boolean;
   pingIntervalMs?: number;
-  /** A command that reads a recording from its standard input and prints what was said. */
+  /** A command that reads a recording from its standard input and prints the spoken text. */
   transcriber?: string;
-  /** The toolbox program, as it is built. With it, everyone who signs in gets a cloud worker. */
+  /** The path of the built toolbox program. With it, everyone who signs in gets a cloud worker. */
   toolbox?: string;
-  /** For tests that drive the time by themselves. */
+  /** For tests that control time. */
   clock?: Time;
-  /** For tests that need the same ids each time: uniform in [0, 1). */
+  /** For tests that need the same ids each time. Returns numbers in [0, 1). */
   random?: () => number;
 }
 
@@ -45,7 +45,7 @@ export async function startGateway({
   clock: time,
   random,
 }: GatewayOptions) {
-  // The port comes first: whoever has it is the one who may write to the file.
+  // The port is opened before the state's file: only the process that has the port may write to the file.
   const server = createServer().listen(port, '127.0.0.1');
   await once(server, 'listening');
   const address = server.address() as AddressInfo;
@@ -95,7 +95,7 @@ export async function startGateway({
 
   async function end() {
     closing.abort();
-    owner.close(); // as long as the port is its own
+    owner.close(); // while the port still belongs to this gateway
     const closed = once(server, 'close');
     server.close();
     server.closeAllConnections();

@@ -11,7 +11,7 @@ const overNetwork: Way = {
   createSocket: (url, protocols) => new WebSocket(url, protocols),
 };
 
-/** A gateway that ends with the test. */
+/** Starts a gateway that ends with the test. */
 export async function openGateway(options: Partial<GatewayOptions> = {}): Promise<string> {
   const { url, close } = await startGateway({ port: 0, data: 'memory', ...options });
   onTestFinished(close);
@@ -20,13 +20,16 @@ export async function openGateway(options: Partial<GatewayOptions> = {}): Promis
 
 const keyOf = (url: string) => readFileSync(keyFile(new URL(url).port), 'utf8');
 
-/** The page on which the owner of the gateway signs in. */
+/** Returns the address of the page on which the gateway's owner signs in. */
 export function startPage(url: string, device_id: string, challenge: string, callback = 'vorn://callback'): string {
   const proof = prove(keyOf(url), `sign-in ${challenge}`);
   return `${url}/auth/start?${new URLSearchParams({ device_id, challenge, callback, proof })}`;
 }
 
-/** Signs in as the application does, up to the proof that earns the token. `person` counts the links of the page. */
+/**
+ * Signs in like the application, up to the code that it exchanges for a token. `person` is the index of the person's
+ * link on the page.
+ */
 export async function askForCode(url: string, person = 0, way = overNetwork) {
   const device_id = randomUUID();
   const verifier = randomBytes(32).toString('base64url');
@@ -36,7 +39,7 @@ export async function askForCode(url: string, person = 0, way = overNetwork) {
   return { code, verifier, device_id, hostname: 'test', os: 'linux' };
 }
 
-/** Takes the key along to the routes that ask for it. */
+/** Sends a request. Routes that control the gateway also get its key. */
 export async function send(url: string, method: string, body?: object, options: RequestInit = {}, way = overNetwork) {
   const headers = new Headers(options.headers);
   if (new URL(url).pathname.startsWith('/_')) headers.set('authorization', keyOf(url).replace('authorization: ', ''));
@@ -45,7 +48,7 @@ export async function send(url: string, method: string, body?: object, options: 
   return { status: response.status, headers: response.headers, body: /^[{[]/.test(text) ? JSON.parse(text) : text };
 }
 
-/** One signed-in person, on a device of their own. */
+/** A signed-in user with a device of their own. */
 export class TestClient {
   private constructor(
     private readonly url: string,
@@ -60,7 +63,7 @@ export class TestClient {
     return new TestClient(url, body.token, proof.device_id, way);
   }
 
-  /** The same sign-in at a gateway that runs elsewhere by now. */
+  /** Returns the same sign-in for a gateway at another address. */
   at(url: string, way = this.way) {
     return new TestClient(url, this.token, this.deviceId, way);
   }
@@ -74,7 +77,7 @@ export class TestClient {
     return new TestSocket(this.way.createSocket(this.url.replace('http', 'ws') + path, ['bearer', this.token]));
   }
 
-  /** This device's toolbox, which can list folders unless it can do something else. */
+  /** Connects a toolbox for this device. Unless told otherwise, it can only list folders. */
   async connectToolbox(operations = ['fs.list:2']) {
     const toolbox = this.connect('/ws/tools');
     await toolbox.opened;
@@ -83,7 +86,7 @@ export class TestClient {
     return toolbox;
   }
 
-  /** A thread in which the agent is done with its first answer. */
+  /** Starts a thread, and waits until the agent has finished its first answer. */
   async startThread(prompt: string): Promise<string> {
     const id = randomUUID();
     const feed = this.connect('/ws/notifications');
@@ -101,7 +104,7 @@ type Frame = any;
 export class TestSocket {
   readonly frames: Frame[] = [];
   readonly opened: Promise<void>;
-  /** The code with which the socket closed. */
+  /** Resolves to the code with which the socket was closed. */
   readonly closed: Promise<number>;
   #heard = () => {};
 
@@ -129,7 +132,7 @@ export class TestSocket {
     });
   }
 
-  /** The first frame that fits, be it here already or still to come. */
+  /** Returns the first frame that matches. Waits for it if necessary. */
   async until(fits: (frame: Frame) => boolean): Promise<Frame> {
     for (;;) {
       const frame = this.frames.find(fits);

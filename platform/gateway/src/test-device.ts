@@ -6,12 +6,12 @@ interface Ports {
   after(ms: number, task: () => void): void;
 }
 
-/** What the device below can do. */
+/** The operations that this test device supports. */
 export const operations = ['fs.list:2', 'fs.read:3', 'fs.write:1', 'proc.bash:2'];
 
 /**
- * A device for tests whose clock and random numbers are their own. Its folders are empty and it forgets what is
- * written. A command prints something at once, and goes on for two seconds when it sleeps in between.
+ * Answers for a device, in tests with a clock and random numbers of their own. Its folders are empty, and it forgets
+ * what is written. A command prints something at once; with a sleep in it, it runs for two seconds.
  */
 export function answerAsDevice(
   { type, request_id, operation, input }: { [name: string]: unknown; input?: { path?: string; command?: string } },

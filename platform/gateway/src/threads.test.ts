@@ -8,7 +8,7 @@ const isDurable = (frame: { durable?: boolean }) => frame.durable;
 const hasEnded = (frame: { type: string; payload?: { to_status: string } }) =>
   frame.type === 'task.transitioned' && frame.payload?.to_status !== 'running';
 
-/** A thread in which the agent rests, and its socket. */
+/** Starts a thread whose agent has finished its answer, and connects to the thread's feed. */
 async function followThread() {
   const client = await TestClient.signIn(await openGateway());
   const id = await client.startThread('Hello');
@@ -165,7 +165,7 @@ test('the agent can be asked again after a time in which nothing could be writte
   const ask = () => client.call('POST', '/_agent', { threadId, scenario: 'look' });
 
   const { size } = statSync(state);
-  appendFileSync(state, ' '); // the gateway writes to no file that somebody else has changed
+  appendFileSync(state, ' '); // the gateway doesn't write to a file that others have changed
   const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
   await ask();
   await expect.poll(() => complaint).toHaveBeenCalled();

@@ -1,10 +1,10 @@
 import { isOneOf } from './fields';
 import type { Request } from './http';
 
-/** Links of these open a release build and a development build. A browser is sent to no others. */
+/** The link schemes of a release build and of a development build. A browser is redirected to no other scheme. */
 const isScheme = isOneOf('vorn', 'vorn-dev');
 
-/** The application says which links are its own. */
+/** Returns the link scheme of the application that sent the request. */
 export function schemeOf({ headers }: Request): string {
   const scheme = headers['x-vorn-desktop-scheme'];
   return isScheme(scheme) ? scheme : 'vorn';

@@ -1,6 +1,6 @@
 import { Reply } from './http';
 
-/** Text that is part of a page's markup, with everything escaped that was filled in. */
+/** A piece of a page's markup. The `html` tag escapes everything that was inserted. */
 export class Markup {
   constructor(readonly source: string) {}
 }
@@ -15,7 +15,7 @@ function sourceOf(value: string | number | Markup | readonly Markup[]): string {
   return String(value).replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 }
 
-/** A page for the person's browser, where some things begin or end that the application can't do by itself. */
+/** Returns a page for the user's browser, for steps that the application can't do itself. */
 export function browserPage(title: string, body: Markup, status = 200): Reply {
   const page = html`<!doctype html>
 <html lang="en">

@@ -1,8 +1,8 @@
-/** Where time comes from. A test can drive one of its own, on which nobody really waits. */
+/** A source of time. With one of its own, a test decides when time passes. */
 export interface Time {
   /** Milliseconds since the epoch. */
   now(): number;
-  /** Runs the task once, `ms` from now. Returns what cancels it. */
+  /** Runs the task once, after `ms`. Returns a function that cancels it. */
   after(ms: number, task: () => void): () => void;
 }
 
@@ -23,12 +23,15 @@ export class Clock {
     return this.#travelledTo ?? this.time.now();
   }
 
-  /** The present time, or the next moment after `earlier`: clients keep the later of two states, so none may share one. */
+  /**
+   * Returns the present time, or the next millisecond after `earlier` if that is later. Clients keep the state with the
+   * latest time, so two states must never have the same one.
+   */
   nowAfter(earlier: string | null | undefined): number {
     return Math.max(this.now(), earlier ? Date.parse(earlier) + 1 : 0);
   }
 
-  /** A time in the one form that records and events have it. */
+  /** Returns a time in the form that records and events use. */
   timestamp(time = this.now()): string {
     return new Date(time).toISOString();
   }
@@ -37,7 +40,7 @@ export class Clock {
     return this.timestamp(this.nowAfter(earlier));
   }
 
-  /** Whatever `work` writes, it writes at that time. It must not wait for anything. */
+  /** Runs `work` as if it were that time. `work` must not wait for anything. */
   at<Result>(time: number, work: () => Result): Result {
     const before = this.#travelledTo;
     this.#travelledTo = time;
@@ -52,7 +55,7 @@ export class Clock {
     return this.time.after(ms, task);
   }
 
-  /** Runs the task again and again. Returns what ends that. */
+  /** Runs the task again and again. Returns a function that ends this. */
   every(ms: number, task: () => void): () => void {
     let cancel = () => {};
     const wait = () => {
@@ -82,7 +85,7 @@ export class Clock {
   }
 }
 
-/** Orders by a time that all of them have. */
+/** Returns a comparator that sorts by a time which all rows have, the latest first. */
 export const latestFirst =
   <Name extends string>(name: Name) =>
   (a: Readonly<Record<Name, string>>, b: Readonly<Record<Name, string>>) =>

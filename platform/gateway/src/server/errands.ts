@@ -4,17 +4,20 @@ import type { Gateway } from './gateway';
 import { Reply, type Request } from './http';
 import { Tickets } from './tickets';
 
-/** Something that the application starts and the person does in the browser, which then leads back. */
+/** Something that the application starts and the user completes in the browser. */
 interface Errand<Subject> {
   path: string;
   title(subject: Subject): string;
-  /** Says what there is to choose, with a button named "choice" for each possible value. */
+  /** Returns the choices, with a button named "choice" for each value. */
   form(subject: Subject): Markup;
-  /** Does what was chosen. Gives the link that opens the application again, without its scheme. */
+  /** Carries out the choice. Returns the link that leads back to the application, without its scheme. */
   finish(subject: Subject, choice: string): string;
 }
 
-/** Returns the function that starts the errand for the application that asks: its result is the address to open. */
+/**
+ * Serves the pages of an errand. Returns a function that starts one for the application that asks, and returns the
+ * address to open.
+ */
 export function serveErrand<Subject>({ http, clock, url }: Gateway, { path, title, form, finish }: Errand<Subject>) {
   const tickets = new Tickets<{ subject: Subject; scheme: string }>(clock);
   const outdated = () =>

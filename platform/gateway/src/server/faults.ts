@@ -1,26 +1,29 @@
 import { type Fields, isFlag, isNumber, isText, readPattern } from './fields';
 import { closeCodes } from './socket';
 
-/** What goes wrong on purpose. A fault meets the next `times` requests and sockets that match. */
+/** A fault that is injected into the next `times` requests and sockets that match. */
 export interface Fault {
-  /** A regular expression over "METHOD /path?query"; a socket begins as a GET. */
+  /** Matches "METHOD /path?query". A socket begins as a GET. */
   match: RegExp;
   times: number;
-  /** The answer, or every further frame of an open socket, comes this much later. */
+  /** Delays the answer, or all further frames of an open socket. */
   delayMs: number;
-  /** Refuses with this status, with an error envelope when there is a code. */
+  /** Answers with this status. With a `code`, there is also an error envelope. */
   status: number | null;
   code: string | null;
   retryAfter: number | null;
-  /** So many frames of the socket get lost on their way. */
+  /** Drops this many frames of the socket. */
   dropFrames: number;
-  /** Nothing comes any more, though the connection stays. */
+  /** Sends nothing more, but keeps the connection open. */
   silent: boolean;
-  /** Closes the socket with this code, or breaks it off with 1006; a request's connection always breaks off. */
+  /**
+   * Closes the socket with this code; 1006 breaks it off without a closing frame. The connection of a request is always
+   * broken off.
+   */
   closeCode: number | null;
-  /** So much of a request's body comes in before `closeCode` breaks it off. */
+  /** How much of a request's body is received before `closeCode` breaks the connection off. */
   afterBytes: number;
-  /** Carries the request out as if nothing were wrong. Then the connection breaks off, before the answer. */
+  /** Carries out the request, but breaks the connection off before the answer. */
   loseAnswer: boolean;
 }
 
@@ -55,7 +58,7 @@ export class Faults {
     this.#waiting = [];
   }
 
-  /** The fault that meets this request or socket, if any; it counts as one of its times. */
+  /** Returns the fault for this request or socket, if any, and counts it as used once. */
   take(target: string): Fault | null {
     const fault = this.#waiting.find(({ match }) => match.test(target));
     if (!fault) return null;

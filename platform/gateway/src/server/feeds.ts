@@ -23,29 +23,31 @@ export interface DurableEvent extends EventDraft {
   seq: number;
   schema_version: 1;
   timestamp: string;
-  /** When the user read it; of notifications alone. */
+  /** When the user read it. Only notifications have this. */
   acknowledged_at?: string;
 }
 
-/** The sockets that follow one thing live. */
+/** The sockets that follow the same log. */
 class Channel {
   readonly #sockets = new Set<Socket>();
   #published = 0;
 
-  /** Sends `connected` with the counter from which the socket can tell a lost frame, then all that is published. */
+  /**
+   * Adds a socket, and sends it `connected` with the current frame number. By this number, clients notice lost frames.
+   */
   join(socket: Socket, connected: object) {
     this.#sockets.add(socket);
     socket.onClose(() => this.#sockets.delete(socket));
     socket.send({ type: 'connected', ...connected, channel_seq: this.#published });
   }
 
-  /** For frames that must not get lost unnoticed. */
+  /** Sends a frame that has a number, so that clients notice if it gets lost. */
   publish(frame: object) {
     this.#published++;
     this.signal({ ...frame, channel_seq: this.#published });
   }
 
-  /** For frames that nobody misses once they are past. */
+  /** Sends a frame whose loss doesn't matter. */
   signal(frame: object) {
     for (const socket of this.#sockets) socket.send(frame);
   }
@@ -55,7 +57,7 @@ class Channel {
   }
 }
 
-/** A durable, numbered log of events for each owner (a thread, a user), and the channel on which it is followed. */
+/** A durable, numbered log of events for each owner (a thread or a user), and a channel for its live followers. */
 export class Feeds {
   readonly #channels = new Map<string, Channel>();
 
@@ -84,7 +86,7 @@ export class Feeds {
     return event;
   }
 
-  /** The number of the newest event; -1 before the first. */
+  /** Returns the number of the newest event; -1 if there is none. */
   head(owner: string): number {
     return this.#events(owner).size - 1;
   }
@@ -93,19 +95,22 @@ export class Feeds {
     return this.#events(owner).values();
   }
 
-  /** Takes the place of the event with its number. Clients hear of it only by what the caller publishes. */
+  /** Replaces an event. Clients only learn of it if the caller publishes something. */
   revise(owner: string, event: DurableEvent) {
     this.gateway.store.write(this.#table(owner), String(event.seq), event);
   }
 
-  /** Forgets the owner's log and sends away who follows it. */
+  /** Deletes the owner's log and disconnects its followers. */
   remove(owner: string) {
     for (const seq of this.#events(owner).keys()) this.gateway.store.write(this.#table(owner), seq);
     this.#channels.get(owner)?.close();
     this.#channels.delete(owner);
   }
 
-  /** Reads the query parameters `after_seq`, `before_seq`, `order` ("asc" or "desc") and `limit`. */
+  /**
+   * Returns a page of the log. Reads the query parameters `after_seq`, `before_seq`, `order` ("asc" or "desc") and
+   * `limit`.
+   */
   page(owner: string, query: URLSearchParams, usualOrder: 'asc' | 'desc' = 'asc') {
     const first = Math.max(0, numberFrom(query, 'after_seq', -1) + 1);
     const last = Math.min(numberFrom(query, 'before_seq', Infinity) - 1, this.head(owner));

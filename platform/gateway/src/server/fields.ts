@@ -21,7 +21,7 @@ export const isListOf =
   (value): value is Value[] =>
     isList(value) && value.every(check);
 
-/** The members of a JSON object from outside. One that doesn't pass its check refuses the request. */
+/** The members of a JSON object from a client. Reading one that fails its check refuses the request. */
 export class Fields {
   readonly #members: JsonObject;
 
@@ -30,12 +30,12 @@ export class Fields {
     this.#members = value;
   }
 
-  /** Whether the member was sent, be it null. */
+  /** Whether the member was sent, even as null. */
   has(name: string): boolean {
     return Object.hasOwn(this.#members, name);
   }
 
-  /** Null when the member is missing or null. */
+  /** Returns null when the member is missing or null. */
   get<Value>(name: string, check: Check<Value>): Value | null {
     const value = this.has(name) ? this.#members[name] : null;
     if (value === null || check(value)) return value;
@@ -48,7 +48,7 @@ export class Fields {
     return value;
   }
 
-  /** Those of the members that were sent, as a change of a record takes them over. */
+  /** Returns those members that were sent, as the changes for a record. */
   given<Checks extends Readonly<Record<string, Check<unknown>>>>(checks: Checks) {
     const sent = Object.entries(checks).filter(([name]) => this.has(name));
     return Object.fromEntries(sent.map(([name, check]) => [name, this.get(name, check)])) as {
@@ -57,7 +57,7 @@ export class Fields {
   }
 }
 
-/** For settings that say what they apply to. */
+/** Reads a regular expression, which some settings use to say what they apply to. */
 export function readPattern(source: string): RegExp {
   try {
     return new RegExp(source);

@@ -4,14 +4,14 @@ import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 
-/** Bytes by name, for what is too large for the state. */
+/** Named files, for data that is too large for the state. */
 export interface Files {
   read(name: string): Promise<Readable | null>;
-  /** The file is on the disk, whole, when this resolves with its size. If it fails, nothing is left of it. */
+  /** Resolves to the size once the whole file is on the disk. If it fails, no part of the file is left. */
   write(name: string, bytes: AsyncIterable<Uint8Array>): Promise<number>;
 }
 
-/** `place` is that of the state: a file, beside which the folder lies, or "memory". */
+/** `place` is that of the state: a file, next to which a folder is made, or "memory". */
 export function openFiles(place: string): Files {
   if (place === 'memory') {
     const files = new Map<string, Buffer>();
@@ -29,7 +29,7 @@ export function openFiles(place: string): Files {
   }
   const folder = `${place}.files`;
   const unfinished = join(folder, 'unfinished');
-  rmSync(unfinished, { recursive: true, force: true }); // from when the gateway was killed
+  rmSync(unfinished, { recursive: true, force: true }); // left over if the gateway was killed
   return {
     async read(name) {
       try {

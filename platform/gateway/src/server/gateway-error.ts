@@ -4,12 +4,12 @@ interface More {
   retryAfterSeconds?: number | null;
 }
 
-/** Refuses a request: the client shows the message and acts on the code. */
+/** An error that refuses a request. Clients show the message and react to the code. */
 export class GatewayError extends Error {
   readonly retryable: boolean;
   readonly retryAfterSeconds: number | null;
 
-  /** Without a code the answer has no error envelope, as when something before the gateway refuses. */
+  /** Without a code, the answer has no error envelope, like one from a proxy in front of a gateway. */
   constructor(
     readonly status: number,
     readonly code: string | null,

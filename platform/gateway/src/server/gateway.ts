@@ -8,24 +8,24 @@ import type { SignIns } from './sign-ins';
 import type { Sockets } from './sockets';
 import type { Store } from './store';
 
-/** What every resource builds on. */
+/** What all resources are built on. */
 export interface Gateway {
   http: Http;
   sockets: Sockets;
   store: Store;
   clock: Clock;
-  /** Returns an id that nothing else has. */
+  /** Returns a new, unique id. */
   newId(): string;
   files: Files;
   secrets: Secrets;
   owner: Owner;
-  /** Where it listens. */
+  /** The address at which the gateway listens. */
   url: string;
   signIns: SignIns;
-  /** Each user's notifications; their channel also carries every change of the user's records. */
+  /** The notifications of each user. Their channels also carry all changes of the user's records. */
   users: Feeds;
-  /** Fires when the gateway ends: nothing may be written from then on. */
+  /** Fires when the gateway ends. Nothing may be written after that. */
   closing: AbortSignal;
-  /** The command that writes down speech. */
+  /** The command that turns speech into text. */
   transcriber: string | undefined;
 }

@@ -21,7 +21,7 @@ export class Request<Name extends string = string> {
     readonly signal: AbortSignal,
   ) {}
 
-  /** The bytes as a JSON object; any others refuse the request. */
+  /** The body as a JSON object. Any other body refuses the request. */
   get body(): Fields {
     try {
       return new Fields(JSON.parse(this.bytes.toString()));
@@ -31,7 +31,7 @@ export class Request<Name extends string = string> {
   }
 }
 
-/** An answer that is more than a JSON value. */
+/** An answer with a status, headers and a body, where a JSON value is not enough. */
 export class Reply {
   constructor(
     readonly status: number,
@@ -40,16 +40,16 @@ export class Reply {
   ) {}
 }
 
-/** Room for the largest file that the application reads, 100 MiB. */
+/** Limits a request's body. The largest file that the application reads has 100 MiB. */
 const MAX_BODY_BYTES = 128 * 1024 * 1024;
 
-/** A file on its way in. */
+/** A file that is being received. */
 export interface Upload {
   headers: IncomingHttpHeaders;
   bytes: AsyncIterable<Uint8Array>;
 }
 
-/** Returns a JSON value, a `Reply`, or nothing. */
+/** Handlers return a JSON value, a `Reply`, or nothing. */
 type Handler = (request: Request, caller: Caller) => unknown;
 type OpenHandler = (request: Request) => unknown;
 type Route = (message: IncomingMessage, read: () => Promise<Request>) => unknown;
@@ -65,7 +65,7 @@ export class Http {
     private readonly newId: () => string,
   ) {}
 
-  /** A route for those who are signed in: `on('GET /api/tasks/{id}', ({ params }, { userId }) => …)`. */
+  /** Adds a route for signed-in users: `on('GET /api/tasks/{id}', ({ params }, { userId }) => …)`. */
   on<Pattern extends string>(
     pattern: Pattern,
     handler: (request: Request<ParamNames<Pattern>>, caller: Caller) => unknown,
@@ -76,21 +76,21 @@ export class Http {
     });
   }
 
-  /** The same for a file of any size: the handler takes its bytes as they come. */
+  /** Adds a route for a file of any size. The handler gets the bytes as they arrive. */
   onUpload(pattern: string, handler: (upload: Upload, caller: Caller) => unknown) {
     this.onOpenUpload(pattern, (upload) => handler(upload, this.signIns.need(upload.headers.authorization)));
   }
 
-  /** For uploads that prove by themselves that they are expected. */
+  /** Adds a route for uploads that the handler itself authorises. */
   onOpenUpload(pattern: string, handler: (upload: Upload) => unknown) {
     this.#routes.add(pattern, (message) => {
-      // If the bytes can't be kept, there is still an answer to send.
+      // The connection stays open, so that an answer can be sent even if the bytes can't be stored.
       const bytes = message.iterator({ destroyOnReturn: false });
       return handler({ headers: message.headers, bytes });
     });
   }
 
-  /** A route for anyone who uses this machine as the same account. */
+  /** Adds a route without a sign-in, for every program of the account that runs the gateway. */
   onOpen<Pattern extends string>(pattern: Pattern, handler: (request: Request<ParamNames<Pattern>>) => unknown) {
     this.#routes.add(pattern, async ({ socket }, read) => {
       refuseOtherAccounts(socket);
@@ -98,7 +98,7 @@ export class Http {
     });
   }
 
-  /** A route that steers the gateway itself, for who has its key. */
+  /** Adds a route that controls the gateway itself. It requires the owner's key. */
   onOwner(pattern: string, handler: (request: Request) => unknown) {
     this.#routes.add(pattern, async ({ headers }, read) => {
       this.owner.need(headers.authorization);
@@ -149,7 +149,7 @@ async function readBody(message: IncomingMessage): Promise<Buffer> {
   for await (const chunk of message) {
     size += chunk.length;
     if (size <= MAX_BODY_BYTES) chunks.push(chunk);
-    else chunks = []; // hears the rest out, as many clients read no answer before
+    else chunks = []; // reads on, since many clients read no answer before they have sent everything
   }
   if (size > MAX_BODY_BYTES) throw new GatewayError(413, 'REQUEST_TOO_LARGE', 'This is too large to send.');
   return Buffer.concat(chunks);
@@ -205,7 +205,7 @@ async function send(response: ServerResponse, answer: unknown) {
   if (typeof body === 'string' || body instanceof Uint8Array) {
     response.writeHead(status, { 'content-length': Buffer.byteLength(body), ...headers }).end(body);
   } else {
-    // The client learns at once that it is served, though the first bytes may take long.
+    // Headers are sent at once, so that the client knows of the answer even if its first bytes take long.
     response.writeHead(status, headers).flushHeaders();
     await pipeline(Readable.from(body), response);
   }

@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto';
 
-/** Returns the function that makes up new ids. With `random`, uniform in [0, 1), a test has the same ones each time. */
+/**
+ * Returns a function that makes new ids. With `random`, which returns numbers in [0, 1), a test gets the same ids each
+ * time.
+ */
 export function createIds(random?: () => number): () => string {
   if (!random) return randomUUID;
   const digit = (from: number, count: number) => (from + Math.floor(random() * count)).toString(16);

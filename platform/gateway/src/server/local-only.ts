@@ -1,13 +1,13 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { GatewayError } from './gateway-error';
 
-/** The application's pages are served from here; no such host can exist elsewhere. */
+/** The origin of the application's pages. No website can have it, since the top-level domain "invalid" is reserved. */
 const APPLICATION_ORIGIN = 'https://ui.vorn.invalid';
 const LOOPBACK_HOSTS = ['127.0.0.1', 'localhost', '[::1]'];
 
 /**
- * Any web page that the person visits can reach the loopback interface, under a name of its own if it likes (DNS
- * rebinding). Only the application, pages of this machine, and programs that are no browser get in.
+ * Refuses requests of web pages. Any page that the user visits can reach this machine's ports, even through a domain of
+ * its own (DNS rebinding). Only the application, pages of this machine, and programs other than browsers get in.
  */
 export function refuseStrangers({ host, origin }: IncomingHttpHeaders) {
   if (!isLoopback(`http://${host}`)) {

@@ -5,8 +5,8 @@ import { keyFile, prove } from '../owner-key.mjs';
 import { GatewayError } from './gateway-error';
 
 /**
- * The account that runs the gateway. Every other one of this machine reaches the port, too, so there is a key that only
- * the owner can read. It is a new one each time: who listens on the port afterwards can do nothing with it.
+ * The account that runs the gateway. Other accounts of the machine can reach the port, too, so there is a key that only
+ * the owner can read. It is new at each start, and worthless to a program that later listens on the same port.
  */
 export class Owner {
   readonly #key = `authorization: Bearer ${randomBytes(32).toString('base64url')}`;
@@ -16,7 +16,7 @@ export class Owner {
   constructor(port: number) {
     this.#file = keyFile(port);
     mkdirSync(dirname(this.#file), { recursive: true, mode: 0o700 });
-    rmSync(this.#file, { force: true }); // from a gateway that was killed
+    rmSync(this.#file, { force: true }); // left over if a gateway was killed
     writeFileSync(this.#file, this.#key, { mode: 0o600, flag: 'wx' });
   }
 
@@ -26,14 +26,17 @@ export class Owner {
     throw new GatewayError(403, 'FORBIDDEN', `This takes the key of the gateway: curl -H @${this.#file}`);
   }
 
-  /** Whether the owner begins this sign-in. True once, since others can read the address on a command line. */
+  /**
+   * Whether the owner has begun this sign-in. Returns true only once, since others can read the address on a command
+   * line.
+   */
   beginsSignIn(challenge: string, proof: string): boolean {
     if (this.#signIns.has(challenge) || !isSame(proof, prove(this.#key, `sign-in ${challenge}`))) return false;
     this.#signIns.add(challenge);
     return true;
   }
 
-  /** Shows the owner's programs that they speak to this gateway, and not to what somebody else has put on the port. */
+  /** Proves to the owner's programs that they are connected to this gateway, and not to another program on its port. */
   answer(question: string): string {
     return prove(this.#key, `gateway ${question}`);
   }

@@ -28,7 +28,7 @@ test('every client of a user hears of each change once, and in each the record i
   expect(times).toEqual([...new Set(times)].sort());
 });
 
-/** Something that changes the first record of a list. */
+/** A request for each kind of record that changes the first one in its list. */
 const changes: [member: string, list: string, method: string, action: string, body?: object][] = [
   ['device', '/api/devices', 'PATCH', '', { friendly_name: 'Old one' }],
   ['project', '/api/projects', 'PATCH', '', { icon: 'leaf' }],

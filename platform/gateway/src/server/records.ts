@@ -2,19 +2,19 @@ import type { Gateway } from './gateway';
 import { GatewayError } from './gateway-error';
 
 interface RecordKind<Row> {
-  /** The plural, which also names the records in the state. */
+  /** The plural of the kind. It is also the name of the table in the state. */
   name: string;
   id(row: Row): string;
-  /** The code and message for an id that the user doesn't have. */
+  /** The error for an unknown id. */
   missing: [code: string, message: string];
-  /** The frame that tells the user's clients of a change, for records that they keep. */
+  /** Returns the frame that tells the user's clients of a change. Missing for records that clients don't keep. */
   updated?(row: Row): object;
   removed?(row: Row): object;
 }
 
 type Row = { updated_at: string };
 
-/** The records of one kind that each user has. */
+/** Each user's records of one kind. */
 export class Records<T extends Row> {
   readonly #changeListeners: ((userId: string, row: T) => void)[] = [];
   readonly #removalListeners: ((userId: string, row: T) => void)[] = [];
@@ -38,7 +38,7 @@ export class Records<T extends Row> {
     return row;
   }
 
-  /** The user who has the record. */
+  /** Returns the user to whom a record belongs. */
   ownerOf(id: string): string | undefined {
     return this.owners().find((userId) => this.find(userId, id));
   }
@@ -47,7 +47,7 @@ export class Records<T extends Row> {
     return this.gateway.store.tables(`${this.kind.name}/`).map((table) => table.slice(this.kind.name.length + 1));
   }
 
-  /** Adds the record, or takes the place of the one with its id. */
+  /** Adds a record, or replaces the one with the same id. */
   put(userId: string, content: Omit<T, 'updated_at'>): T {
     const { store, clock, users } = this.gateway;
     const row = { ...content, updated_at: '' } as T;
@@ -75,12 +75,12 @@ export class Records<T extends Row> {
     this.#changeListeners.push(listener);
   }
 
-  /** For those whose records name these, and must let go of them. */
+  /** Calls the listener when a record was removed, so that others can remove references to it. */
   onRemove(listener: (userId: string, row: T) => void) {
     this.#removalListeners.push(listener);
   }
 
-  /** Each of these goes when the record goes that it names. */
+  /** Removes each of these records together with the one that it belongs to. */
   belongTo<Owner extends Row & { id: string }>(owners: Records<Owner>, ownerOf: (row: T) => string | null) {
     owners.onRemove((userId, { id }) => {
       for (const row of this.#rows(userId).values()) if (ownerOf(row) === id) this.remove(userId, this.kind.id(row));

@@ -1,6 +1,6 @@
 import { GatewayError } from './gateway-error';
 
-/** The names in braces: `{id}` holds one segment of the path, `{path*}` all that follows. */
+/** The names in braces. `{id}` stands for one segment of the path, and `{path*}` for all the rest. */
 export type ParamNames<Pattern extends string> = Pattern extends `${string}{${infer Name}}${infer Rest}`
   ? (Name extends `${infer Long}*` ? Long : Name) | ParamNames<Rest>
   : never;
@@ -8,7 +8,7 @@ export type ParamNames<Pattern extends string> = Pattern extends `${string}{${in
 export class Routes<Handler> {
   readonly #routes: { path: RegExp; handler: Handler }[] = [];
 
-  /** `pattern` is "METHOD /path". */
+  /** `pattern` is a method and a path: "GET /api/tasks/{id}". */
   add(pattern: string, handler: Handler) {
     const path = pattern
       .replace(/[.]/g, '\\.')

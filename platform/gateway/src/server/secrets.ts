@@ -6,7 +6,10 @@ const KEY_BYTES = 32;
 const IV_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** Seals texts that the gateway must use again, so that the state file tells them to nobody. The key lies beside it. */
+/**
+ * Encrypts texts that the gateway has to use again, so that the state file doesn't reveal them. The key is kept in a
+ * file beside it.
+ */
 export class Secrets {
   #key: Uint8Array | null = null;
 

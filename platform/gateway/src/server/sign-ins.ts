@@ -2,13 +2,13 @@ import { createHash, randomBytes } from 'node:crypto';
 import { GatewayError } from './gateway-error';
 import type { Store } from './store';
 
-/** Who calls, and from which of their devices. */
+/** The user who sent a request, and their device. */
 export interface Caller {
   userId: string;
   deviceId: string;
 }
 
-/** The tokens in use. The state holds their digests alone, so that nobody can sign in with what the file says. */
+/** The valid tokens. The state only holds their hashes, so nobody can sign in with the content of its file. */
 export class SignIns {
   readonly #listeners: ((caller: Caller) => void)[] = [];
 
@@ -36,7 +36,7 @@ export class SignIns {
     }
   }
 
-  /** The caller of a request with this authorization header. */
+  /** Returns the caller of a request. Throws without a valid token. */
   need(authorization = ''): Caller {
     const caller = this.find(authorization.replace(/^Bearer /i, ''));
     if (!caller) throw new GatewayError(401, 'UNAUTHORIZED', 'Sign in to go on.');

@@ -5,7 +5,7 @@ import { Fields, isText } from './fields';
 
 export const closeCodes = {
   malformed: 1007,
-  /** Breaks off without a closing frame; no peer can be told this one. */
+  /** Breaks the connection off without a closing frame. This code is never sent. */
   broken: 1006,
   signInNeeded: 4001,
   notAllowed: 4003,
@@ -15,13 +15,13 @@ export const closeCodes = {
 
 const MAX_UNANSWERED_PINGS = 2;
 
-/** A client's socket. Its frames are JSON objects with a `type`; it asks for pongs by itself. */
+/** A client's WebSocket. Its frames are JSON objects with a `type`. It sends pings and closes if no pongs come back. */
 export class Socket {
-  /** What the client is told when its sign-in ends while it is connected. */
+  /** The frame that the client gets when its sign-in ends while it is connected. */
   farewell: object | null = null;
   readonly #ws: WebSocket;
   readonly #listeners: ((type: string, message: Fields) => void)[] = [];
-  /** Frames on their way. Later ones don't overtake them, even when the delay is over. */
+  /** Delayed frames. Later frames wait behind them, even after the delay has ended, to keep the order. */
   readonly #delayed: string[] = [];
   #pings = 0;
   #unansweredPings = 0;
@@ -77,7 +77,7 @@ export class Socket {
     else this.#ws.close(code, reason);
   }
 
-  /** From now on; without a fault all is well again. */
+  /** Applies a fault to this socket from now on. Without one, it works normally again. */
   suffer({ delayMs = 0, dropFrames = 0, silent = false, closeCode = null }: Partial<Fault>) {
     this.#delayMs = delayMs;
     this.#framesToLose = dropFrames;

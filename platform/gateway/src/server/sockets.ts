@@ -27,7 +27,7 @@ export class Sockets {
     private readonly pingIntervalMs: number,
   ) {}
 
-  /** A path for sockets of those who are signed in: `on('/ws/tasks/{id}', (socket, { userId }, { id }) => …)`. */
+  /** Adds a path for sockets of signed-in users: `on('/ws/tasks/{id}', (socket, { userId }, { id }) => …)`. */
   on<Pattern extends string>(
     pattern: Pattern,
     handler: (socket: Socket, caller: Caller, params: Record<ParamNames<Pattern>, string>) => void,
@@ -67,7 +67,7 @@ export class Sockets {
     for (const socket of this.#open.keys()) socket.suffer({});
   }
 
-  /** A new fault meets the sockets that are open already; the times left over are for later ones. */
+  /** Applies a new fault to open sockets that match. Its remaining `times` are for later ones. */
   suffer(fault: Fault) {
     if (fault.status !== null) return;
     for (const [socket, { target }] of this.#open) {
@@ -78,12 +78,12 @@ export class Sockets {
     }
   }
 
-  /** Closes those whose sign-in was revoked. */
+  /** Closes the sockets whose tokens were revoked. */
   closeRevoked() {
     for (const [socket, { token }] of this.#open) if (!this.signIns.find(token)) signOut(socket);
   }
 
-  /** Resolves when everyone who listened for the end of a socket has heard of it. */
+  /** Closes all sockets. Resolves when all listeners have been told. */
   async close() {
     this.#closing.abort();
     const sockets = [...this.#open.keys()];
@@ -98,7 +98,10 @@ function signOut(socket: Socket) {
   socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
 }
 
-/** Browsers can send a socket no header but its subprotocols: "bearer" and the token. */
+/**
+ * Returns the token of a socket. Browsers can't set headers for a socket, so the token is sent as a subprotocol after
+ * "bearer".
+ */
 function tokenOf({ headers }: IncomingMessage): string {
   const [scheme, token] = (headers['sec-websocket-protocol'] ?? '').split(',').map((part) => part.trim());
   return (scheme === 'bearer' && token) || '';

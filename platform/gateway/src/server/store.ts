@@ -1,12 +1,12 @@
 import * as fs from 'node:fs';
 import { dirname } from 'node:path';
 
-/** Named tables of JSON values. Values are never edited in place: a change is written as a new value. */
+/** Named tables of JSON values. Don't modify a value: write a new one. */
 export interface Store {
   read<Value>(table: string): ReadonlyMap<string, Value>;
-  /** What is written is in the file when this returns. Without a value, the key goes. */
+  /** Writes to the file before it returns. Without a value, the key is deleted. */
   write(table: string, key: string, value?: object): void;
-  /** The names of the tables that begin so. */
+  /** Returns the names of the tables with this prefix. */
   tables(prefix: string): string[];
   close(): void;
 }
@@ -41,8 +41,8 @@ function apply(tables: Tables, [name, key, value]: Change) {
 }
 
 /**
- * The file holds one change a line, so a write costs what the change costs, and a process that is killed leaves at most
- * one unfinished line behind. Changes that later ones replaced are cleared out at the next start.
+ * Opens a file that has a change in each line. A write therefore only costs as much as its change, and a killed process
+ * leaves at most one incomplete line. Changes that were replaced by later ones are removed at the next start.
  */
 function openChangeFile(path: string, tables: Tables) {
   fs.mkdirSync(dirname(path), { recursive: true });
@@ -62,7 +62,7 @@ function openChangeFile(path: string, tables: Tables) {
         fs.ftruncateSync(descriptor, size);
         throw error;
       }
-      // A killed process loses nothing; a power cut loses this long at most.
+      // If the process is killed, nothing is lost. A power cut can only lose the changes of this interval.
       sync ??= setTimeout(() => {
         sync = null;
         fs.fdatasync(descriptor, (error) => {
@@ -85,7 +85,7 @@ function writeLine(descriptor: number, change: Change): number {
   return line.length;
 }
 
-/** Reads the changes into the tables and gives the file's size. */
+/** Reads the changes into the tables and returns the file's size. */
 function load(path: string, tables: Tables): number {
   const bytes = readIfThere(path);
   let changes = 0;
@@ -125,7 +125,7 @@ function parseChange(line: string): Change | null {
   }
 }
 
-/** Either the old file or the whole new one stands at the path, whenever the process ends. */
+/** Replaces the file in one step, so that it is always complete, even if the process ends here. */
 function rewrite(path: string, tables: Tables): number {
   const next = `${path}.next`;
   const descriptor = fs.openSync(next, 'w', 0o600);

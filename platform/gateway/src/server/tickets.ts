@@ -3,7 +3,10 @@ import type { Clock } from './clock';
 
 const LIFETIME_MS = 10 * 60_000;
 
-/** What the application starts and the browser ends: the address says who it is about, to whoever has it. */
+/**
+ * Tickets for things that the application starts and the browser completes. The address in the browser contains the
+ * ticket, which stands for a value here.
+ */
 export class Tickets<Value> {
   readonly #issued = new Map<string, { value: Value; expiresAt: number }>();
 
@@ -21,7 +24,7 @@ export class Tickets<Value> {
     return issued && issued.expiresAt >= this.clock.now() ? issued.value : null;
   }
 
-  /** The ticket is worth nothing afterwards. */
+  /** Returns the value of a ticket, which becomes invalid. */
   redeem(ticket: string): Value | null {
     const value = this.find(ticket);
     this.#issued.delete(ticket);

@@ -2,11 +2,11 @@ import { isText } from './fields';
 
 const DAY_MS = 24 * 3_600_000;
 
-/** The first moment of the day, as the clocks of the time zone have it. */
+/** Returns the first moment of a day in the time zone. */
 export const startOfDay = (time: number, zone: string) =>
   instantOf(Math.floor(clockAt(time, zone) / DAY_MS) * DAY_MS, zone);
 
-/** A day of daylight saving time has 23 or 25 hours. */
+/** Returns the first moment of the next day. Days can have 23 to 25 hours. */
 export const startOfNextDay = (dayStart: number, zone: string) => startOfDay(dayStart + 1.25 * DAY_MS, zone);
 
 export function startOfMonth(time: number, zone: string, monthsLater = 0): number {
@@ -23,16 +23,16 @@ export function isTimeZone(value: unknown): value is string {
   }
 }
 
-/** What the clocks show, as the time at which they would show it in UTC. */
+/** Returns what the zone's clocks show, as if it were a time in UTC. */
 function clockAt(time: number, zone: string): number {
-  // Swedish dates are those of ISO 8601.
+  // Swedish dates have the form of ISO 8601.
   return Date.parse(`${new Date(time).toLocaleString('sv', { timeZone: zone }).replace(' ', 'T')}Z`);
 }
 
-/** The first moment at which the clocks show this time, or a later one where they skip it. */
+/** Returns the first moment at which the zone's clocks show this time, or a later time if they skip it. */
 function instantOf(clock: number, zone: string): number {
   const near = (time: number) => clock + time - clockAt(time, zone);
-  // Should they change on that day, the day before has the old offset, and the one after has the new.
+  // If the clocks change on that day, the day before has the old offset, and the day after the new one.
   const moments = [near(clock - DAY_MS), near(clock + DAY_MS)];
   const first = Math.min(...moments);
   return clockAt(first, zone) >= clock ? first : Math.max(...moments);

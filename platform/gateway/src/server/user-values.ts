@@ -1,10 +1,10 @@
 import type { Store } from './store';
 
-/** One value for each user, which begins as everyone's does. */
+/** A value for each user. All start with the same one. */
 export class UserValues<Value extends object> {
   constructor(
     private readonly store: Store,
-    /** Also names the values in the state. */
+    /** The name of the table in the state. */
     private readonly name: string,
     private readonly initial: Value,
   ) {}

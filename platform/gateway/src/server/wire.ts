@@ -1,6 +1,6 @@
 import { Duplex } from 'node:stream';
 
-/** One end of a wire: what is written here is read at the other. */
+/** One end of a connection. What is written here is read at the other end. */
 class End extends Duplex {
   other: End | null = null;
   #goOn: (() => void) | null = null;
@@ -22,13 +22,13 @@ class End extends Duplex {
   }
 
   override _destroy(error: Error | null, done: (error: Error | null) => void) {
-    this._read(); // nothing that the other end writes has to wait any more
+    this._read(); // releases a write of the other end that waits for this one to read
     this.other?.push(null);
     done(error);
   }
 }
 
-/** A connection within this process: nothing on it waits for the system. */
+/** Returns both ends of a connection within this process, which doesn't depend on the system's speed. */
 export function openWire(): [Duplex, Duplex] {
   const ends: [End, End] = [new End(), new End()];
   ends[0].other = ends[1];
