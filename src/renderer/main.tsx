@@ -17,7 +17,7 @@ startWindow();
 installSignIn(useStore);
 installDeviceOps(() => ({
   deviceId: currentRuntime()?.store.getState().currentDeviceId ?? null,
-  // The gateway, too, starts at home on a device for which no folder was chosen.
+  // "~" is also where the gateway starts on a device for which no folder was chosen.
   workdir: useStore.getState().defaultWorkdir ?? '~',
 }));
 

@@ -275,7 +275,7 @@ type Channels = {
     : Name extends OneWayName
       ? (...args: RequestArguments<Name>) => void
       : Name extends EventName
-        ? /** Returns what removes this listener. */ (callback: (...args: EventArguments<Name>) => void) => () => void
+        ? /** The result removes this listener. */ (callback: (...args: EventArguments<Name>) => void) => () => void
         : never;
 };
 

@@ -34,7 +34,7 @@ function cut(line: string): string {
   return [start.slice(0, end), `… (${line.length} characters)`].join('');
 }
 
-/** What was handed to the console, as text. */
+/** Returns the arguments of a console call as text. */
 export function formatArgs(values: readonly unknown[]): string {
   return values.map(format).join(' ');
 }

@@ -11,7 +11,7 @@ const RASTER_IMAGE_EXTS = /\.(png|jpe?g|gif|webp|bmp|ico|avif|heic|heif)$/i;
 const BROWSER_RENDERABLE_EXTS = /\.(png|jpe?g|gif|webp|bmp|ico|avif|svg)$/i;
 export const PDF_MIME = 'application/pdf';
 
-/** The size of the largest PDF that is shown. Of a larger one people see only what it is. */
+/** The size of the largest PDF whose pages are shown. Larger ones are shown only as a card, with their name. */
 export const MAX_PDF_PREVIEW_BYTES = 50 * 1024 * 1024;
 
 export const isPdfMime = (mime: string | null) => mime === PDF_MIME;

@@ -6,7 +6,7 @@ export interface Clock {
   now(): number;
   /** Milliseconds that changes of the computer's clock don't affect. Use them only for durations. */
   monotonicNow(): number;
-  /** Runs the task once, `ms` from now. Returns what cancels it. */
+  /** Runs the task once, `ms` from now. Returns a function that cancels it. */
   after(ms: number, task: () => void): () => void;
 }
 

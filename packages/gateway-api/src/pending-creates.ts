@@ -9,7 +9,7 @@ interface Gate {
 
 const pendingCreates = new Map<string, Gate>();
 
-/** Returns what ends the wait. */
+/** Lets calls that name this id wait until the returned function is called. */
 export function beginPendingCreate(id: string): () => void {
   const gate = createGate();
   pendingCreates.set(id, gate);

@@ -44,7 +44,7 @@ export interface NewProject {
 export type ProjectUpdates = Partial<NewProject> & { instructions?: string | null };
 
 interface ProjectFilter {
-  /** Whether the project has a name; both kinds when absent. */
+  /** True for projects with a name, false for those without. All when absent. */
   named?: boolean;
 }
 

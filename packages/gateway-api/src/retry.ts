@@ -9,7 +9,7 @@ export type RetryDecision = { delayMs: number; requireOnline?: boolean } | null;
 export type WaitForOnline = (timeoutMs: number, signal?: AbortSignal) => Promise<boolean>;
 
 export interface RetryOptions {
-  /** Counting the first. */
+  /** The maximum number of attempts, including the first. */
   attempts: number;
   /** Bounds the waits, not the attempts: one that has started runs to its end. */
   budgetMs: number;

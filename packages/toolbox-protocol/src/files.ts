@@ -86,7 +86,7 @@ export function fsSearch(deviceId: Device, input: FsSearchInput, signal?: AbortS
 
 interface FsReadInput {
   path: string;
-  /** From 1; a negative one counts from the end and gives a "tail". Not together with `byteOffset`. */
+  /** Counts from 1. A negative number counts from the end and gives a "tail". Not together with `byteOffset`. */
   lineOffset?: number;
   byteOffset?: number;
   maxLines?: number;

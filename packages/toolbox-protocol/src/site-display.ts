@@ -29,7 +29,7 @@ export function domainMonogram(url: string): string {
   return name?.match(/[a-z0-9]/i)?.[0].toUpperCase() ?? '?';
 }
 
-/** The same colour for the same site, in every window. */
+/** Returns a site's colour, which is the same in every window. */
 export function domainAccent(url: string): string {
   return ACCENTS[hashString(hostLabel(url)) % ACCENTS.length] as string;
 }

@@ -63,7 +63,10 @@ export function ProjectDetailContent({
 
 const formatThreadCount = (count: number) => counted(count, 'thread');
 
-/** The same for a project of this session. Its threads are counted only while this is shown, not for every row of a menu. */
+/**
+ * Like `ProjectDetailContent`, for a project of this session. Counts the threads only while it is shown, not for every
+ * row of a menu.
+ */
 export function ProjectDetails({ project }: { project: VProject }) {
   const { id, name, icon, description, devices, updatedAt } = project;
   const deviceId = useVornStore((state) => state.currentDeviceId);

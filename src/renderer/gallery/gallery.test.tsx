@@ -10,7 +10,7 @@ beforeAll(loadMarkdown);
 
 const SCHEMES = ['light', 'dark'];
 
-/** One sample by itself: all of them keep a busy machine from drawing a frame for seconds. */
+/** Shows only one sample: with all of them, a busy machine draws no frame for seconds. */
 async function show(scheme: string, title: string) {
   document.documentElement.classList.toggle('dark', scheme === 'dark');
   await page.viewport(1440, 900);

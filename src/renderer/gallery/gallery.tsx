@@ -17,7 +17,7 @@ export const ALL_SAMPLES: readonly Samples[] = Object.values(
   import.meta.glob<Samples>('../**/*.samples.tsx', { eager: true }),
 );
 
-/** Multi-column layout would balance them by itself, and measure every sample several times whenever one changes. */
+/** Multi-column layout would balance the columns by itself, but measure every sample several times whenever one changes. */
 const COLUMNS = [0, 1, 2];
 
 export function Gallery({ samples = ALL_SAMPLES }) {

@@ -1,6 +1,7 @@
 import { createBridgeStandIn } from './bridge-stand-in';
 
-// A script of its own: modules of the page read the bridge when they load. Tests in the browser begin with it too.
+// This is a separate script, since modules of the page read the bridge when they load. Tests in the browser begin with
+// it, too.
 Object.assign(globalThis, {
   desktopBridge: createBridgeStandIn({
     openExternal: async (url) => {

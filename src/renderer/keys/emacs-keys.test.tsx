@@ -14,7 +14,7 @@ function Fields() {
   return (
     <>
       <textarea aria-label="Note" defaultValue={'first line\nsecond one here'} />
-      {/* biome-ignore lint/a11y/useSemanticElements: as the composer is made */}
+      {/* biome-ignore lint/a11y/useSemanticElements: the composer is such an element, too */}
       <div
         role="textbox"
         tabIndex={0}
@@ -63,7 +63,7 @@ test('another key begins anew, and what lies after the caret goes after what lay
   await press('k');
   await userEvent.keyboard('{ArrowUp}{End}');
   await press('w');
-  await press('k'); // the line break
+  await press('k'); // deletes the line break
   await press('y');
   await expect.element(note).toHaveValue('first line\n');
 });

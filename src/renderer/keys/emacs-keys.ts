@@ -14,7 +14,7 @@ interface EditableField {
 
 /** The text that these keys deleted last. Deletions that directly follow one another are joined. */
 let killBuffer = '';
-/** The field of the last deletion, and its caret after it. */
+/** Where these keys deleted last: the field, and the position of its caret afterwards. */
 let lastKill: { element: HTMLElement; caret: number } | null = null;
 
 /** On macOS: Control with K deletes to the line's end, with W the word before the caret, and with Y brings it back. */

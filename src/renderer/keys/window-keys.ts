@@ -27,7 +27,7 @@ const TURNS = {
   tickedThreads: 5,
   prompt: 6,
   agent: 7,
-  /** The composer, which writes down what no one else has used. */
+  /** The composer. It gets the letters that nothing else has used. */
   typing: 8,
 };
 
@@ -60,7 +60,7 @@ let isListening = false;
 /** The element on which the held key was first pressed. */
 let pressedOn: EventTarget | undefined;
 
-/** Returns what removes the taker. */
+/** Returns a function that removes the taker. */
 export function addKeyTaker(taker: KeyTaker): () => void {
   listen();
   const focused = focusedElement();
@@ -71,7 +71,7 @@ export function addKeyTaker(taker: KeyTaker): () => void {
   };
 }
 
-/** Returns what removes the watcher. */
+/** Returns a function that removes the watcher. */
 export function watchKeys(watcher: KeyWatcher): () => void {
   listen();
   watchers.add(watcher);

@@ -5,7 +5,7 @@ import { ToastItem } from './toast-item';
 
 interface Held {
   toasts: readonly Toast[];
-  /** How far they stand above the window's lower edge. */
+  /** The distance between the toasts and the window's lower edge. */
   bottom: number;
 }
 

@@ -7,8 +7,8 @@ const PERIOD = 2 * DASH;
 const FRAME_MS = 30;
 
 /**
- * Draws the lines over the whole canvas, in its text colour, and moves their dashes by one period a second. Returns
- * what stops that. An SVG that moves like this keeps a processor core busy where there is no graphics card.
+ * Draws the lines over the whole canvas, in its text colour, and moves their dashes by one period a second. Returns a
+ * function that stops them. An SVG that moves like this keeps a processor core busy where there is no graphics card.
  */
 export function drawLines(canvas: HTMLCanvasElement, isFlowing: boolean): () => void {
   const pen = canvas.getContext('2d') as CanvasRenderingContext2D;

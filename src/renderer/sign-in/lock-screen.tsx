@@ -4,7 +4,7 @@ import { RepeatingLinesBg } from './repeating-lines-bg';
 
 interface LockScreenProps {
   title: string;
-  /** Stands at the window's lower edge. */
+  /** Shown at the window's lower edge. */
   footer?: ReactNode;
   children: ReactNode;
 }

@@ -51,7 +51,7 @@ function SignInButton({ label, onClick }: { label: string; onClick: () => void }
   return (
     <GateButton className="h-11 pr-2.5" onClick={onClick}>
       {label}
-      {/* Under the pointer, one arrow leaves and the next one comes. */}
+      {/* While the pointer is on the button, a second arrow takes the place of the first. */}
       <span aria-hidden="true" className="relative size-6.5 overflow-clip">
         <ArrowUpRight
           size={26}

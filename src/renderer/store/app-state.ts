@@ -21,7 +21,7 @@ import { createSignOutSlice, type SignOutSlice } from './sign-in/sign-out-slice'
 import { createThreadsSlice, type ThreadsSlice } from './threads/threads-slice';
 import { createUnsavedTextsSlice, type UnsavedTextsSlice } from './unsaved-texts/unsaved-texts-slice';
 
-/** What the window knows and does, whoever is signed in. */
+/** The window's own state and actions, which exist whether or not somebody is signed in. */
 export interface AppState
   extends ThreadsSlice,
     DirectoryUiSlice,

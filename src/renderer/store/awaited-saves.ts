@@ -4,7 +4,7 @@ const awaited = createStore<readonly Promise<unknown>[]>(() => []);
 
 /** Saves that are on their way to the gateway, and would be lost if the window closed now. */
 export const awaitedSaves = awaited.getState;
-/** Calls the listener when they change. Returns what removes it. */
+/** Calls the listener when these saves change. Returns a function that removes it. */
 export const onAwaitedSaves = awaited.subscribe;
 
 /** `save` must not fail. */

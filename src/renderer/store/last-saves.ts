@@ -8,7 +8,7 @@ import { finishTexts, isTextSaveExpected, onTextSaveExpected } from './unsaved-t
 /** Whether any save is pending. */
 export const isAnySaveExpected = () => isSaveExpected() || isTextSaveExpected() || awaitedSaves().length > 0;
 
-/** Calls the listener when that may have changed. Returns what removes it. */
+/** Calls the listener when `isAnySaveExpected` may have changed. Returns a function that removes it. */
 export function onAnySaveExpected(listener: () => void): () => void {
   const stops = [onSaveExpected(listener), onTextSaveExpected(listener), onAwaitedSaves(listener)];
   return () => {

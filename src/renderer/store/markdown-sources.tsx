@@ -8,7 +8,7 @@ import { type MarkdownSources, MarkdownSourcesContext } from './markdown-context
 import type { SessionRuntime } from './session/session-runtime';
 import { useSessionRuntime } from './session/session-scope';
 
-/** Gives the texts within it what the session, the gateway and the main process know. */
+/** Lets the texts in it use data of the session, the gateway and the main process. */
 export function SessionMarkdownSources({ children }: { children: ReactNode }) {
   const runtime = useSessionRuntime();
   const sources = useMemo(() => sourcesOf(runtime), [runtime]);

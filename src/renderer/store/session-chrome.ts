@@ -24,7 +24,7 @@ import { endSignIn } from './sign-in/end-sign-in';
 import { createPacedCheck } from './sign-in/paced-check';
 import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGoneElsewhere } from './threads/thread-news';
 
-/** Makes the window show what the session's store reports, since the store itself shows nothing. Returns what ends that. */
+/** Shows in the window what the session's store reports. Returns a function that stops this. */
 export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<AppState>): () => void {
   const { getState: app, setState: setApp } = appStore;
   const { events, getState: domain } = store;
@@ -34,12 +34,12 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     const threadId = threadInView(app());
     if (threadId) void domain().acknowledgeThreadNotifications(threadId);
   };
-  // Pushes don't tell of changes that the user makes elsewhere.
+  // The gateway sends no news of these when the user changes them elsewhere.
   const readAccount = () => {
     void domain().fetchUserSettings();
     void domain().fetchSession();
     void domain().fetchCatalog();
-    void domain().fetchBriefing(); // with the tasks
+    void domain().fetchBriefing(); // its to-dos, too
   };
   addEventListener('focus', readThreadInView);
   addEventListener('focus', readAccount);

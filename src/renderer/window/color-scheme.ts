@@ -1,6 +1,6 @@
 import { useStore } from '../store/app-store';
 
-/** Keeps the window in the scheme that the user has chosen, or in the system's. Returns what ends that. */
+/** Keeps the window in the scheme that the user has chosen, or in the system's. Returns a function that stops this. */
 export function followColorScheme(): () => void {
   const darkSystem = matchMedia('(prefers-color-scheme: dark)');
   const apply = () => {

@@ -4,7 +4,7 @@ import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
 
-/** Does what the application's menu, its tray and its notifications ask of the window. Returns what ends that. */
+/** Does what the application's menu, tray and notifications ask of the window. Returns a function that stops this. */
 export function followDesktop(): () => void {
   const app = useStore.getState;
   const openThread = (threadId: string) => void goToThread(threadId, app);

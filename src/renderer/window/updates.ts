@@ -1,7 +1,7 @@
 import { useStore } from '../store/app-store';
 import { restartNow } from '../store/notices/toasts-slice';
 
-/** Offers an update once it is downloaded, and says when a check that the user asked for found none. Returns what ends that. */
+/** Offers downloaded updates, and says when a manual check has found none. Returns a function that stops this. */
 export function followUpdates(): () => void {
   const stopDownloaded = desktopBridge.onUpdateDownloaded(({ version }) => offerUpdate(version));
   const stopNotAvailable = desktopBridge.onUpdateNotAvailable(({ version }) =>

@@ -8,7 +8,7 @@ interface Options {
   clock: Clock;
   /** Names a to-do until the service has given it an id. */
   mintId: () => string;
-  /** The list as it is to be shown, after each change. */
+  /** Called after each change, with the list to show. */
   onChange: (todos: TodoItem[]) => void;
   /** Asks the service for the list. */
   read: () => Promise<TodoItem[]>;

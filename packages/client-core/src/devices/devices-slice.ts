@@ -33,8 +33,8 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }
 
   return (set, get) => {
     /**
-     * Announces this machine's default folder. That it has none is announced only if it had one before, since the
-     * gateway may never have heard of it.
+     * Tells the host which default folder the gateway has for this machine. That it has none is only news if it had one
+     * before: otherwise, the gateway may never have heard of the folder.
      */
     function announceWorkdir(deviceId: string, before: readonly VDevice[] = []) {
       const { currentDeviceId, devices } = get();

@@ -42,7 +42,7 @@ export interface GitSlice {
 }
 
 const PAGE_LIMIT = 50;
-/** The most that a device gives at once. */
+/** How many commits a device returns at most in one page. */
 const MAX_PAGE_LIMIT = 200;
 const AUTO_REFRESH_MIN_INTERVAL_MS = 2000;
 

@@ -2,13 +2,13 @@ import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import type { ToolCallInfo } from './tool-call-info';
 
 /**
- * One row of a thread's transcript, which is a map from row id to row. A row that changes is replaced, and so is the
- * map, so that whoever holds either can tell a change by identity.
+ * One row of a thread's transcript, which is a map from row id to row. A change replaces the row and the map, so
+ * changes can be found by comparing objects.
  */
 export interface ChatMessage {
   /**
-   * The id of the event that the row stands for. What belongs together shares it: a sent message and its event in the
-   * log; a step's streamed text, its tool calls and its finished text.
+   * The id of the event that the row shows. A sent message and its event in the log have the same id, and so do a
+   * step's streamed text, its tool calls and its finished text.
    */
   id: string;
   kind: ChatMessageKind;

@@ -16,7 +16,7 @@ import { toolOutcome } from './tool-helpers';
 
 type EventOf<Type extends ThreadEvent['type']> = Extract<ThreadEvent, { type: Type }>;
 
-/** What the log has told of a tool call so far, by the newest event of each kind. */
+/** What the log says about a tool call so far: the newest event of each kind. */
 interface CallRecord {
   toolUseId: string;
   /** The row that holds the call; null until its request is loaded. */

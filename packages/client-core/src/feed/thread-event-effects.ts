@@ -16,7 +16,7 @@ import type { ToolCallInfo } from './tool-call-info';
 import { fileToolPath, toolCallSucceeded, toolDeviceId, touchesGitState } from './tool-helpers';
 
 export interface EffectContext {
-  /** The event came over the socket, not from the history. */
+  /** Whether the event came over the socket, not from the history. */
   live: boolean;
   /** The prompts that are still open after this event and those that arrived with it. */
   openPrompts: ReadonlySet<string>;

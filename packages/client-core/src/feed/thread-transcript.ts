@@ -92,7 +92,7 @@ export class ThreadTranscript {
     this.applyEvents(readable(entries), 'old');
   }
 
-  /** Shows all that the task applies in one write of the rows. */
+  /** Runs the task, and then shows all its changes in a single write of the rows. */
   together(task: (draft: Draft) => void, areLive = true) {
     if (this.draft) return task(this.draft);
     const known = this.ports.readRows();

@@ -26,7 +26,7 @@ export interface ToolCallInfo {
   /** What the running call has written so far, in pieces. */
   outputChunks?: string[];
 
-  // Calls that run on as a job; the transcript derives these from the job and stores none of them.
+  // The next members are for a call that continues as a job. They are derived from the job, and not stored.
   isAsync?: true;
   /** How much of the job's output the gateway kept. */
   outputRecord?: JobOutputDescriptor | null;

@@ -43,7 +43,7 @@ interface Batch {
 }
 
 export const createReferencesSlice: Slice<ReferencesSlice> = ({ ports, clock }) => {
-  /** Takes more tokens until it is sent. */
+  /** The batch that takes further tokens until it is sent. */
   let openBatch: Batch | null = null;
   const inFlight = new Map<string, Batch>();
   const misses = new Map<string, number>();

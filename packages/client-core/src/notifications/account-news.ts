@@ -14,7 +14,7 @@ export function createAccountNews({ events }: StoreContext, get: () => VornState
       if (notification.type === 'account.quota_exhausted') void get().fetchUsage();
     },
 
-    /** Keeps those from the time when the client was away, for `catchUp`. */
+    /** Keeps the notifications that came while the client was away, for `catchUp`. */
     addMissed(notifications: AccountNotification[]) {
       missed.push(...notifications);
     },

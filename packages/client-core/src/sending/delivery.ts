@@ -16,7 +16,7 @@ type Identified<Message> = Message & { clientEventId: string };
 interface Evidence {
   /** Asks the gateway. */
   look(): Promise<boolean>;
-  /** Whether a push has already shown that it has. */
+  /** Whether a push has already shown that the gateway has it. */
   isTold(): boolean;
 }
 
@@ -86,7 +86,7 @@ export function createDelivery({ ports: { http, onHttpError }, clock }: StoreCon
           if ((await threads.list(http)).items.some(isThread)) return true;
           return (await threads.listArchived(http, LIST_PAGE_SIZE, 0)).parsed.items.some(isThread);
         },
-        // The gateway's record has such a time, while the optimistic one has none.
+        // Only the gateway's record has this time, not the optimistic one.
         isTold: () => Boolean(findThreadById(get(), thread.id)?.lastTransitionAt),
       }),
 

@@ -62,7 +62,7 @@ export interface MessageQueueSlice {
 }
 
 const EMPTY_TRAY: QueueTray = [];
-/** How long an event may take to arrive that happened just before the feed connected. */
+/** How long to wait for an event that happened just before the feed connected. */
 const LOG_WAIT_MS = 2000;
 const UNLOCK_PAUSE_MS = 10_000;
 

@@ -25,7 +25,7 @@ export function drainOrder(tray: QueueTray): QueueTray {
   ];
 }
 
-/** The last writer wins, also when both wrote at the same time. */
+/** Whether the incoming version replaces the stored one: the later one wins, or the incoming one if the times are equal. */
 function lwwWins(incoming: QueuedMessageInfo, stored: QueuedMessageInfo) {
   return timeOf(incoming.updated_at) >= timeOf(stored.updated_at);
 }

@@ -47,7 +47,7 @@ export interface SendSlice {
   sendSteeredMessage(threadId: string, text: string): Promise<void>;
   /** Returns true once for each message that this window sent, so that the transcript scrolls to it once. */
   claimLocalSend(clientEventId: string): boolean;
-  /** Messages that have not left yet are no longer sent. */
+  /** Stops messages that have not left yet. */
   resetSendRuntime(): void;
 }
 

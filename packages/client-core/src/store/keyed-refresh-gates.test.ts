@@ -4,7 +4,7 @@ import { createSeedGates, KeyedRefreshGates } from './keyed-refresh-gates';
 
 const ambient = { trigger: 'ambient' } as const;
 
-/** Refreshes that note when they start, and last a second. */
+/** Makes refreshes that take a second, and records when each one starts. */
 function refreshes(clock: ReturnType<typeof createDrivenClock>) {
   const starts: string[] = [];
   const refresh = (name: string) => () => {

@@ -10,7 +10,7 @@ type Token = string | number;
 type Refresh = () => Promise<void>;
 
 interface KeyedRefreshGatesOptions {
-  /** Between the starts of two runs of a key, when the later one is ambient. */
+  /** The shortest time between the starts of two runs of a key, if the later one is ambient. */
   minIntervalMs?: number;
   /** Ambient runs are skipped for `forMs` after a successful one, as long as `tokenSource` returns the same token. */
   freshness?: { forMs: number; tokenSource: () => Token | null | undefined } | null;

@@ -59,7 +59,7 @@ type Listener<Name extends keyof VornStoreEvents> = (payload: VornStoreEvents[Na
 export class VornStoreEventBus {
   private readonly listeners = new Map<keyof VornStoreEvents, Set<(payload: never) => void>>();
 
-  /** Returns what removes the listener. */
+  /** Returns a function that removes the listener. */
   on<Name extends keyof VornStoreEvents>(event: Name, listener: Listener<Name>): () => void {
     const listeners = this.listeners.get(event) ?? new Set();
     this.listeners.set(event, listeners.add(listener));

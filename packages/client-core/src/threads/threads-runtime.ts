@@ -9,7 +9,7 @@ export type ThreadsRuntime = ReturnType<typeof createThreadsRuntime>;
 /** One subject's share of the threads slice. */
 export type ThreadsPart<Part> = (context: StoreContext, runtime: ThreadsRuntime) => ReturnType<Slice<Part>>;
 
-/** What the actions over threads remember together, beside the state. */
+/** What the thread actions share, besides the store's state. */
 export function createThreadsRuntime({ ports, clock }: StoreContext, get: () => VornState) {
   const pushToken = () => selectPushContinuityToken(get());
   return {

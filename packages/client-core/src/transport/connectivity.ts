@@ -1,4 +1,4 @@
-/** What the host knows of its network and of sleep. Every subscription returns its own removal. */
+/** What the host knows of its network and of sleep. Functions that take a listener return one that removes it. */
 export interface Connectivity {
   isOnline(): boolean;
   /** Calls the listener only when the state really changes. */

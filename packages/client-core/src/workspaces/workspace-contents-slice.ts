@@ -13,14 +13,14 @@ export interface WorkspaceContentsSlice {
   fetchWorkspaceBlobs(workspaceId: string): Promise<void>;
 }
 
-// One list for all: screens compare by identity.
+// Always the same empty list, since screens compare lists by identity.
 const NO_LINKS: readonly WorkspaceLink[] = [];
 const NO_BLOBS: readonly WorkspaceBlob[] = [];
 
 export const createWorkspaceContentsSlice: Slice<WorkspaceContentsSlice> = ({ ports }) => {
   const newestRequests = new Map<string, symbol>();
 
-  /** Returns whether no later request for the same has begun. */
+  /** Returns a function that says whether this is still the latest request for the key. */
   function beginRequest(key: string) {
     const request = Symbol();
     newestRequests.set(key, request);

@@ -5,7 +5,7 @@ import { countFromOne, type OperationVersion, variant } from './record-parts';
 export const FsEditReplacedV1Schema = variant('replaced', {
   /** Absolute. */
   path: z.string(),
-  /** Of the first replacement. */
+  /** The line of the first replacement. */
   start_line: countFromOne,
   replacements: countFromOne,
   read_token: nullableReadToken,

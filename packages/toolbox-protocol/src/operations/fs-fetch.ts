@@ -5,7 +5,7 @@ import { count, countFromOne, type OperationVersion, variant } from './record-pa
 export const FetchIdentityV1Schema = z.strictObject({ kind: z.literal('identity') });
 export const FetchImageV1Schema = z.strictObject({
   kind: z.literal('image'),
-  /** Of the longer side. */
+  /** The limit for the longer side. */
   max_dimension_px: countFromOne,
   max_bytes: countFromOne,
 });

@@ -57,7 +57,7 @@ export const FsReadResultSchema = FsReadResultV3Schema.transform((wire) => {
         lineTruncated: wire.line_truncated,
         /** The limit in bytes, if it has cut the text. */
         byteCappedAt: wire.byte_capped_at,
-        /** Where to go on; null when this is the rest of the file. */
+        /** Where the next read continues. Null at the end of the file. */
         nextByteOffset: wire.next_byte_offset,
         readToken: wire.read_token,
       };
@@ -96,7 +96,7 @@ export function fsReadVersions(): OperationVersion[] {
     /** Reads a file as text even if it looks binary. */
     force_text: z.boolean().default(false),
     known_read_token: nullableReadToken,
-    /** From 1; a negative one counts from the end. */
+    /** Counts from 1. A negative number counts from the end. */
     line_offset: nullable(z.number()),
     max_bytes: nullable(countFromOne),
     max_lines: nullableCount,

@@ -24,7 +24,7 @@ export const FsWriteResultSchema = FsWriteResultV1Schema.transform((wire) => {
     path: wire.path,
     bytes: wire.bytes,
     lines: wire.lines,
-    /** Of the file as written. */
+    /** The token of the file as written. */
     readToken: wire.read_token,
   };
 });

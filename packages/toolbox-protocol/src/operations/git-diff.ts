@@ -40,7 +40,7 @@ export const GitDiffResultSchema = GitDiffResultV1Schema.transform((wire) => {
     fromOid: wire.from_oid,
     toOid: wire.to_oid,
     entries: wire.entries.map((entry) => ({ ...readChange(entry), kind: entry.kind })),
-    /** Set when the list was cut: after how many entries. */
+    /** After how many entries the list was cut. Null when it is complete. */
     truncatedAt: wire.truncated_at,
   };
 });

@@ -52,7 +52,7 @@ export function gitLogPageVersions(): OperationVersion[] {
       input: pathInput.extend({
         cursor: nullableString,
         limit: z.number().min(1).max(200).default(50),
-        /** Without them: the branch that is checked out, its upstream and the remote's default branch. */
+        /** By default, the checked-out branch, its upstream and the remote's default branch. */
         refs: nullable(z.array(z.string()).max(32)),
       }),
       result: GitLogPageResultV2Schema,

@@ -3,7 +3,7 @@ import { GitNotARepoV1Schema, GitUnavailableV1Schema, headMembers, headOf, pathI
 import { count, type OperationVersion, variant } from './record-parts';
 
 export const GitStateStateV1Schema = variant('state', {
-  /** Absolute, like that of every git answer. */
+  /** Absolute, as in every git answer. */
   root: z.string(),
   staged_count: count,
   unstaged_count: count,

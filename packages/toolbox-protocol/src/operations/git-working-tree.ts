@@ -40,12 +40,12 @@ export const GitWorkingTreeResultSchema = GitWorkingTreeResultV1Schema.transform
     ...headOf(wire),
     entries: wire.entries.map((entry) => ({
       ...readChange(entry),
-      /** Index against HEAD. */
+      /** How the index differs from HEAD. */
       staged: entry.staged,
-      /** Files against the index. */
+      /** How the files on the disk differ from the index. */
       unstaged: entry.unstaged,
     })),
-    /** Set when the list was cut: after how many entries. */
+    /** After how many entries the list was cut. Null when it is complete. */
     truncatedAt: wire.truncated_at,
   };
 });

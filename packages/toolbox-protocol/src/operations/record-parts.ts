@@ -15,7 +15,7 @@ import { z } from '@vorn/gateway-api/z';
  * schemas whenever it starts.
  */
 export interface OperationVersion {
-  /** Set for the one that this client sends. */
+  /** The version's number. Only set for the version that this client sends. */
   version?: number;
   input: z.ZodType;
   result: z.ZodType;

@@ -6,7 +6,7 @@ const NEAR = '1000px 0px';
 const callbacks = new WeakMap<Element, (isNear: boolean) => void>();
 let observer: IntersectionObserver | undefined;
 
-/** Watches an element. All share one observer, since a transcript may have hundreds of images. Returns what ends that. */
+/** Watches an element. All share one observer, since there may be hundreds of images. Returns a function that stops this. */
 function watch(element: Element, onChange: (isNear: boolean) => void) {
   observer ??= createObserver();
   callbacks.set(element, onChange);

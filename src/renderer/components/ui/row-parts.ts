@@ -7,7 +7,7 @@ const PART_ROWS = 20;
 export const cutIntoParts = <Row extends { name: number }>(rows: readonly Row[]) =>
   cutAt(rows, ({ name }) => name % PART_ROWS === 0);
 
-/** The same for names that are texts. Returns whether a part begins at this one. */
+/** Whether a new part begins at this name, for lists whose names are texts. */
 export const beginsPart = (name: string) => hashOf(name) % PART_ROWS === 0;
 
 /** Distributes names evenly, even those that only differ in a number. */

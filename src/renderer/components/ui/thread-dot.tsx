@@ -15,7 +15,7 @@ export function ThreadDot({ thread, isUnread, size }: ThreadDotProps) {
   return <Dot size={size} {...(thread && lookOf(thread, isUnread))} />;
 }
 
-/** Returns the same in words, for people who don't see the dot. */
+/** Returns in words what the dot shows, for people who don't see it. */
 export const threadStateText = (thread: ThreadState, isUnread: boolean) => lookOf(thread, isUnread).text;
 
 function lookOf({ status, suspendedReason }: ThreadState, isUnread: boolean) {

@@ -17,7 +17,7 @@ export function effectiveComposerModel(
   return modelId !== null && autoLocked && !pinnableModelIds.has(modelId) ? null : modelId;
 }
 
-/** Returns the same for the composer with this key, which belongs to this thread. */
+/** Like `effectiveComposerModel`, with everything that it needs from the two stores. `threadId` is the composer's thread. */
 export function selectComposerModelId({ app, domain }: StoreView, slot: string, threadId: string | null) {
   return effectiveComposerModel(
     scopeFromComposerKey(slot),

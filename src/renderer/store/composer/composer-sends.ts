@@ -23,7 +23,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
     if (threadId !== get().currentThreadId) domain.closeThread(threadId);
   };
 
-  /** Clears the chosen model, which was for the message that has left. One that was chosen since is for the next one. */
+  /** Clears the model that was chosen for the message that has left. One that was chosen since is for the next message. */
   const takeModelPick = (slotKey: string, { pendingModelIdBySlot: { [slotKey]: pick } }: AppState) => {
     if (get().pendingModelId(slotKey) !== pick) return;
     set(({ pendingModelIdBySlot }) => ({ pendingModelIdBySlot: withoutKey(pendingModelIdBySlot, slotKey) }));
@@ -32,7 +32,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
     if (pick !== undefined && get().pendingModelId(slotKey) === undefined) get().setPendingModelId(slotKey, pick);
   };
 
-  /** Ends the edit of a queued message that could not be sent, and returns what the user has made of it. */
+  /** Ends the edit of a queued message that could not be sent. Returns the message as the user has edited it. */
   const takeEdited = (threadId: string, messageId: string) => {
     const { editingQueuedId, endQueuedEdit, settleQueuedEdit } = get();
     if (editingQueuedId(threadId) === messageId) endQueuedEdit(threadId, true);

@@ -5,8 +5,8 @@ import type { EncodeAnswer, EncodeRequest } from './encode-image';
 const TILE_SIZE = 160;
 
 /**
- * The side of a square whose area a decoded photo doesn't exceed. The decoder reduces photos in steps of an eighth, so
- * that one can come out half as wide as possible. That is still enough, even where a long photo covers its tile.
+ * Limits the size of decoded photos: to the area of a square with this side. The decoder reduces in steps of an eighth,
+ * so that a photo can become half as wide as allowed. That is still enough, even for a long photo that covers its tile.
  */
 const ENOUGH = { message: 2 * IMAGE_MAX_DIMENSION, tile: 8 * TILE_SIZE };
 

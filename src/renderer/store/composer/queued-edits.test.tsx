@@ -66,7 +66,7 @@ async function openQueue({
   };
 }
 
-/** Another window of the application begins to edit the message. Returns what closes it. */
+/** Another window of the application begins to edit the message. Returns a function that closes it. */
 async function editElsewhere() {
   const closed = awaitedAnswer();
   await new Promise((begun) => {

@@ -5,5 +5,5 @@ export function detectGit(workdir: string) {
   return desktopBridge.gitDetect(workdir);
 }
 
-/** Calls back when a repository of this machine changes to another branch. Returns what ends that. */
+/** Calls back when a repository of this machine changes to another branch. Returns a function that stops this. */
 export const watchGitHead = watchLocalPath;

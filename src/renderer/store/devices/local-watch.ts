@@ -1,7 +1,7 @@
 /** The number of watchers of each path in this window. The main process knows only which paths the window watches. */
 const watchers = new Map<string, number>();
 
-/** Calls back when a file or folder of this machine changes, within about a second. Returns what ends that. */
+/** Calls back when a file or folder of this machine changes, within about a second. Returns a function that stops this. */
 export function watchLocalPath(path: string, onChange: () => void): () => void {
   const count = watchers.get(path) ?? 0;
   watchers.set(path, count + 1);

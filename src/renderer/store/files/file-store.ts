@@ -60,7 +60,7 @@ export class FileStore {
     this.clock = clock;
   }
 
-  /** The same object until something changes. */
+  /** Returns the same object until something changes. */
   getSnapshot(ref: ResourceRef): ResourceSnapshot {
     return this.entries.get(refKey(ref))?.snapshot ?? EMPTY_SNAPSHOT;
   }

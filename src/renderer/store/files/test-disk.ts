@@ -73,7 +73,7 @@ export function createTestDisk(files: Record<string, string | Blob>) {
     setOffline(offline: boolean) {
       isOffline = offline;
     },
-    /** Delays the answers to later reads until the returned function is called. They tell what is there by then. */
+    /** Delays the answers to later reads until the returned function is called. They show the files as of then. */
     hold() {
       let answer = () => {};
       wait = new Promise<void>((resolve) => {

@@ -89,7 +89,7 @@ export class TreeController {
     };
   };
 
-  /** The same list until something changes. */
+  /** Returns the same list until something changes. */
   rows = (): readonly TreeRow[] => {
     if (!this.isOutdated) return this.latestRows;
     this.isOutdated = false;

@@ -7,7 +7,7 @@ import { type ResourceRef, refKey } from './resource-ref';
 export const useResource = (ref: ResourceRef | null, prefer?: FetchPreference) =>
   useResourceOf(fileStore(), ref, prefer);
 
-/** The same for another store than the window's. */
+/** Like `useResource`, for another store than the window's. */
 export function useResourceOf(
   store: FileStore,
   ref: ResourceRef | null,

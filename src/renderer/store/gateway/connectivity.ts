@@ -6,7 +6,7 @@ export function isOnline() {
   return navigator.onLine;
 }
 
-/** Calls the listener only when the state really changes. Returns what removes it. */
+/** Calls the listener only when the state really changes. Returns a function that removes it. */
 export function subscribeToNetworkState(listener: (online: boolean) => void): () => void {
   let wasOnline = isOnline();
   const check = () => {

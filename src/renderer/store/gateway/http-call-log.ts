@@ -4,7 +4,7 @@ const MAX_ENTRIES = 1000;
 
 interface LoggedCall extends Omit<HttpCallRecord, 'status' | 'error'> {
   status: number | 'NETWORK_ERROR';
-  /** Text alone: an error would keep alive all that it refers to. */
+  /** Only the error's text: the error itself would keep everything that it refers to in memory. */
   error?: string;
   at: Date;
 }

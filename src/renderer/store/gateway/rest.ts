@@ -20,7 +20,7 @@ export const restConfig: RestConfig = {
 
 export const restClient = new RestClient(createFetchPlatform(restConfig));
 
-/** Returns the same for a session. After its end, nothing is sent or repeated: the token may be another user's by then. */
+/** Like `restConfig`, for a session. After its end, nothing is sent or repeated: the token may be another user's by then. */
 export function createSessionRest(isOver: () => boolean) {
   const config: RestConfig = {
     ...restConfig,

@@ -8,7 +8,7 @@ export function createSessionCredential() {
   return {
     current: token.getState,
     adopt: (next: string | null) => token.setState(next),
-    /** Calls the listener with every new token, or null. Returns what removes it. */
+    /** Calls the listener with every new token, or null. Returns a function that removes it. */
     subscribe: (listener: (token: string | null) => void) => token.subscribe(listener),
   };
 }

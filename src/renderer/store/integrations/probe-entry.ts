@@ -13,7 +13,7 @@ export function probeEntry({ testIntegration }: Pick<IntegrationsSlice, 'testInt
   for (const connection of connectionsOf(entry)) void testIntegration(connection);
 }
 
-/** The same, but only for connections without a test result. */
+/** Like `probeEntry`, but only for connections without a test result. */
 export function probeUntested(
   {
     catalogTest,

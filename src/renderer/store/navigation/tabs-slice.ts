@@ -32,7 +32,7 @@ export interface GroupActions {
   openThreadTab(threadId: string): void;
   /** Shows the project's tabs as the user left them, or the thread. */
   switchProject(project: VProject | null, threadId?: string): void;
-  /** The same, but an open view stays above the tabs. */
+  /** Like `switchProject`, but an open view stays above the tabs. */
   setSelectedProject(project: VProject | null): void;
   restoreLastProject(): void;
   closeTabsForThreads(threadIds: readonly string[]): void;

@@ -38,7 +38,7 @@ export function createPolicyBricks(clientVersion: string) {
 
   return {
     ...store,
-    /** Calls the listener when the window locks, once for each reason. Returns what removes it. */
+    /** Calls the listener when the window locks, once for each reason. Returns a function that removes it. */
     onBrick: (listener: (brick: Brick) => void) =>
       store.subscribe((now, before) => {
         if (now.clientLockout && !before.clientLockout) listener('clientRetired');

@@ -19,7 +19,7 @@ const running = createStore<SessionRuntime | null>(() => null);
 /** Code that awaits something compares the runtime before and after: another session may be running by then. */
 export const currentRuntime = running.getState;
 
-/** Calls the listener at every start and end of a session. Returns what removes it. */
+/** Calls the listener at every start and end of a session. Returns a function that removes it. */
 export function onRuntimeChange(listener: (runtime: SessionRuntime | null) => void): () => void {
   return running.subscribe((runtime) => callListener(listener, runtime));
 }

@@ -34,8 +34,8 @@ export function useVornStore<Selected>(selector: (state: SessionState) => Select
 const watchNothing = () => () => {};
 
 /**
- * The same for one of many rows, of which few need the store. While `isNeeded` is false, it returns undefined and
- * doesn't follow the store.
+ * Like `useVornStore`, for one of many rows, of which few need the store. While `isNeeded` is false, it returns
+ * undefined and doesn't follow the store.
  */
 export function useVornStoreWhile<Selected>(isNeeded: boolean, selector: (state: SessionState) => Selected) {
   const store = useSessionStore();

@@ -21,12 +21,12 @@ export interface SettingsSlice {
   sidebarGroupBy: 'projects' | 'updated';
   sidebarView: 'active' | 'archived';
   updateCohort: UpdateCohort;
-  /** Tell in the window when a thread that is not in view ends or needs the user. */
+  /** Whether the window tells when a thread that is not in view ends or needs the user. */
   threadNotifications: boolean;
-  /** Tell the same through the operating system. */
+  /** Whether the operating system's notifications tell this, too. */
   systemNotifications: boolean;
   fileAutoSave: boolean;
-  /** Tabs belong to workspaces, not to projects. */
+  /** Whether tabs belong to workspaces instead of projects. */
   workspaceScopedTabs: boolean;
   compactTerminalCalls: boolean;
 

@@ -5,7 +5,7 @@ import { clampLeftSidebarWidth } from '../sidebar/left-sidebar-slice';
 export const SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION = 1 / 3;
 export const SIDE_PANEL_WIDTH_MIN = 240;
 const CHAT_COLUMN_MIN_PX = 400;
-/** The width while that of the window is not known. */
+/** The panel's width while the window's width is not known. */
 const SIDE_PANEL_FALLBACK_WIDTH = 384;
 
 /** Returns the width that conversation and panel share. */

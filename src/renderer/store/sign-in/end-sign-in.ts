@@ -36,7 +36,7 @@ export function clearSession(set: SetAppState) {
   forgetUser(set);
 }
 
-/** The same, but doesn't cancel a sign-in that is under way. */
+/** Like `clearSession`, but doesn't cancel a sign-in that is under way. */
 export function forgetUser(set: SetAppState) {
   credential.adopt(null);
   policyBricks.getState().clear();

@@ -12,7 +12,7 @@ export async function askGateway({ getState, setState }: StoreApi<AppState>) {
   if (isSignedOut(getState())) setState({ isGatewayReachable: state !== 'unreachable' });
 }
 
-/** Asks whether the gateway answers when the window is signed out, and after each failed sign-in. Returns what ends that. */
+/** Asks whether the gateway answers, when signed out and after each failed sign-in. Returns a function that stops this. */
 export function followGatewayReach(store: StoreApi<AppState>): () => void {
   let hasAsked = false;
   const follow = () => {

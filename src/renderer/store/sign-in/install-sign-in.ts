@@ -16,7 +16,7 @@ import { holdSessionsLock } from './storage-remains';
 import { refreshSignIn } from './stored-sign-in';
 import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 
-/** Makes the window follow sign-ins and sign-outs. Called once, when its store exists. Returns what ends that. */
+/** Makes the window follow sign-ins and sign-outs. Call it once, at the start. Returns a function that stops this. */
 export function installSignIn(store: StoreApi<AppState>): () => void {
   const { getState: get, setState: set } = store;
   let unwireSessionChrome = () => {};

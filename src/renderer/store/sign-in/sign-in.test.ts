@@ -192,7 +192,7 @@ test('a window that has not heard of a sign-out at another one ends with its nex
   expect(app().isAuthenticated).toBe(false);
   expect([currentRuntime(), credential.current(), machine.toolbox?.token]).toEqual([null, null, null]);
 
-  machine.storedToken = 'grace@local'; // a sign-in at the other gateway is none at this one
+  machine.storedToken = 'grace@local'; // valid only at the other gateway
   await expect(api.devices.list()).rejects.toMatchObject({ status: 401 });
   expect([currentRuntime(), credential.current()]).toEqual([null, null]);
 });
@@ -283,7 +283,7 @@ test('a version that the gateway no longer serves loses its sockets and its devi
   await settled();
   expect(suspend).toHaveBeenCalled();
   expect(machine.toolbox).toEqual({ gatewayWsUrl: null, token: null });
-  expect(machine.calls.slice(before)).toEqual(['GET /api/session as ada@local']); // may tell the required version
+  expect(machine.calls.slice(before)).toEqual(['GET /api/session as ada@local']); // may name the required version
   await refreshAuth();
   expect(machine.toolbox?.token).toBeNull();
   app().logout();

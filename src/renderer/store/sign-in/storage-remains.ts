@@ -7,7 +7,7 @@ const SESSIONS_LOCK = 'vorn:sessions';
 /** How long the last writes of other windows may take to arrive after the lock is free. */
 const LAST_WRITES_MS = 200;
 
-/** Holds the lock. Returns what releases it. */
+/** Holds the lock. Returns a function that releases it. */
 export function holdSessionsLock(): () => void {
   let end = () => {};
   const ended = new Promise<void>((resolve) => {

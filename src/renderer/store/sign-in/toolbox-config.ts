@@ -5,7 +5,7 @@ import { getEnvironment } from '../gateway/environment';
 import { logHttpError } from '../gateway/log-http-error';
 import { credential } from '../gateway/session-credential';
 
-/** Makes this machine a device of the signed-in user. Without a token, it is nobody's. */
+/** Makes this machine a device of the signed-in user. While nobody is signed in, it is no user's device. */
 export function syncToolboxConfig() {
   void send({ gatewayWsUrl: wsBaseURL(getEnvironment()), token: credential.current() });
 }
@@ -22,7 +22,7 @@ async function send(config: ToolboxConfig) {
   }
 }
 
-/** Tells the toolbox when the network is back, so that it connects without waiting. Returns what ends that. */
+/** Tells the toolbox when the network is back, so that it connects without waiting. Returns a function that stops this. */
 export function installToolboxNetworkRecovery(): () => void {
   return subscribeToNetworkState((online) => {
     if (!online) return;

@@ -24,7 +24,7 @@ export function selectUIThreadStateFor(threadId: string | null): (view: StoreVie
 
 const INFERENCING: UIThreadState = Object.freeze({ type: 'inferencing', tokens: 0 });
 
-/** The same without the number of tokens, which changes with every word. */
+/** Like `selectUIThreadStateFor`, but without the number of tokens, which changes with every word. */
 export function selectActivityFor(threadId: string): (view: StoreView) => UIThreadState {
   const select = selectUIThreadStateFor(threadId);
   return (view) => {

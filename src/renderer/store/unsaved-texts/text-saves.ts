@@ -64,7 +64,7 @@ export function finishTexts(): Promise<unknown> | null {
 const isExpected = (unsaved?: UnsavedText) => unsaved && unsaved.state !== 'failed' && unsaved.state !== 'draft';
 export const isTextSaveExpected = () => Object.values(unsavedTexts()).some(isExpected);
 
-/** Calls the listener when that changes. Returns what removes it. */
+/** Calls the listener when `isTextSaveExpected` changes. Returns a function that removes it. */
 export function onTextSaveExpected(listener: () => void): () => void {
   let wasExpected = isTextSaveExpected();
   return boundAppStore().subscribe((state, before) => {

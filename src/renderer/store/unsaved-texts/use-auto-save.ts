@@ -41,7 +41,7 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
   };
 }
 
-/** The same for a text that the user sends when it is finished, like a new task. Empty when there is none. */
+/** Like `useAutoSave`, for a text that the user sends when it is finished, like a new task. Empty when there is none. */
 export function useDraftText(place: string): [string, (text: string) => void] {
   const text = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text ?? '');
   return [text, (text) => setDraftText(place, text)];

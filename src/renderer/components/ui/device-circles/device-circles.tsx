@@ -70,7 +70,7 @@ export function DeviceCircles(props: DeviceCirclesProps) {
   const isBadgeGone = hiddenCount === 0 || fan.phase === 'expanding' || fan.phase === 'open';
   if (totalCount === 0 && ghostCount === 0) return null;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: no form's fields
+    // biome-ignore lint/a11y/useSemanticElements: these are not the fields of a form
     <div
       ref={row}
       role="group"

@@ -13,7 +13,7 @@ interface HoverSubmenuProps {
   popover: ReactNode;
   /** The class of the element around the trigger. */
   className?: string;
-  /** For owners that keep the state themselves. */
+  /** Whether the panel is open, for owners that keep this state themselves. */
   open?: boolean;
   onOpenChange?(open: boolean): void;
   closeDelayMs?: number;

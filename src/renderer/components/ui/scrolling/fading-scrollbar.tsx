@@ -62,7 +62,7 @@ interface ScrollbarProps extends ScrollbarLook {
   watch(track: HTMLElement, update: (showAndFade: boolean) => void): () => void;
 }
 
-/** The same for something other than an element, like a terminal. */
+/** Like `FadingScrollbar`, for something that isn't an element, like a terminal. */
 export function Scrollbar({
   scrolled,
   watch,

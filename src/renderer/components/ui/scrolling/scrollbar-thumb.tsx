@@ -20,7 +20,7 @@ interface ThumbSource {
   hideDelay: number;
   /** Returns null where there is nothing to scroll. */
   measure(trackHeight: number): ThumbGeometry | null;
-  /** Must be memoised, since another function means another source. Returns what ends it. */
+  /** Must be memoised, since a new function means a new source. Returns a function that ends the subscription. */
   subscribe(update: (showAndFade: boolean) => void): () => void;
 }
 

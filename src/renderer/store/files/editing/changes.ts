@@ -22,7 +22,7 @@ export function applyChanges(text: string, changes: Changes): string {
   return changed + text.slice(done);
 }
 
-/** Returns what becomes of a part of the text, in which all the changes lie. */
+/** Returns the new text of a part that contains all the changes. */
 export const changedPart = (text: string, from: number, to: number, changes: Changes) =>
   applyChanges(
     text.slice(from, to),
@@ -73,7 +73,7 @@ function withSplice(changes: Changes, { from, to, text }: Splice): Changes {
   return [...changes.slice(0, start), ...(isEmpty ? [] : [joined]), ...changes.slice(end)];
 }
 
-/** Returns where an offset in the text before the changes lies after them. */
+/** Converts an offset in the text before the changes to one in the text after them. */
 export function movedOffset(changes: Changes, offset: number): number {
   let shift = 0;
   for (const splice of changes) {

@@ -11,7 +11,7 @@ import { type EditSelection, type TextSelection, UndoHistory } from './undo-hist
 
 /** What views show of an open file. */
 export interface EditorSnapshot {
-  /** Its lines end with LF alone. */
+  /** The text, with only a line feed at the end of each line. */
   buffer: string;
   /** Whether the disk has the same text. */
   saveState: 'synced' | 'dirty' | 'saving';
@@ -117,7 +117,7 @@ export class EditorSession {
     this.snapshot = this.describe();
   }
 
-  /** The listener hears of every change. Returns what removes it. */
+  /** Calls the listener at every change. Returns a function that removes it. */
   subscribe = (listener: () => void): (() => void) => {
     const own = () => listener();
     this.listeners.add(own);

@@ -25,7 +25,7 @@ const saveExpected = createStore<boolean>(() => false);
 
 /** Whether something that was typed is on its way to the disk. */
 export const isSaveExpected = saveExpected.getState;
-/** The listener hears when that changes. Returns what removes it. */
+/** Calls the listener when `isSaveExpected` changes. Returns a function that removes it. */
 export const onSaveExpected = saveExpected.subscribe;
 
 /**
@@ -108,7 +108,7 @@ export function closeAllSessions() {
   for (const key of keys) notify(key);
 }
 
-/** The listener hears when the file's session opens, closes or changes. Returns what removes it. */
+/** Calls the listener when the file's session opens, closes or changes. Returns a function that removes it. */
 export function followSession(key: string, listener: () => void): () => void {
   const own = () => listener();
   const ofKey = listeners.get(key) ?? new Set();
@@ -119,7 +119,7 @@ export function followSession(key: string, listener: () => void): () => void {
   };
 }
 
-/** Whether a view shows what the session holds, or waits for one to open. */
+/** Whether a view follows the file's session, or waits for one to open. */
 export const isSessionFollowed = (key: string) => listeners.has(key);
 
 /** What the file's session shows, whoever has opened it. Null while there is none. */

@@ -1,4 +1,4 @@
-/** Returns whole numbers from 0 up to, and without, `sides`; the same ones again for the same seed. */
+/** Returns a function that returns a random whole number below `sides`. The same seed gives the same numbers. */
 export function createDice(seed: number) {
   let state = seed;
   return (sides: number) => {

@@ -11,7 +11,7 @@ export interface ResourceProvider<Ref extends ResourceRef = ResourceRef> {
   stat?(ref: Ref): Promise<StatOutcome>;
   /** Finds names that contain the query, in all folders below. */
   search?(ref: Ref, query: string, options: SearchOptions): Promise<SearchOutcome>;
-  /** Calls the listener when the resource changes. Returns what ends that. */
+  /** Calls the listener when the resource changes. Returns a function that stops this. */
   watch?(ref: Ref, onChange: () => void): () => void;
 }
 
