@@ -33,7 +33,7 @@ export function TranscriptScope({ threadId, panelThreadId = threadId, children }
   );
 }
 
-/** Loads what stands beside the rows, and says what of that is switched on. */
+/** Returns whether feedback and debug information show beside the rows, and loads what does. */
 function useThreadGutters(threadId: string) {
   const session = useSessionStore();
   const hasFeedback = useFeatureFlag('response_feedback');

@@ -85,7 +85,7 @@ function edit(box: HTMLTextAreaElement, change: Change): boolean {
   if (start === end && !text) return true;
   const { selectionStart, selectionEnd, scrollTop, scrollHeight, clientHeight } = box;
   box.setSelectionRange(start, end);
-  // For some hundred lines, "insertText" would take a second. A text area keeps only the text of HTML.
+  // Inserted as HTML, of which a text area keeps the text: "insertText" takes a second for some hundred lines.
   const html = text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
   const isDone = document.execCommand(html ? 'insertHTML' : 'delete', false, html);
   box.setSelectionRange(placeAfter(change, selectionStart), placeAfter(change, selectionEnd));

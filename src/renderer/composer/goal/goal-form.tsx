@@ -16,7 +16,7 @@ interface GoalFormProps {
 const LABEL_LOOK = 'text-small text-faint flex flex-col gap-1';
 const FIELD_LOOK = `${FIELD} field-sizing-content max-h-[15vh] resize-none`;
 
-/** Edits the goal where it stands. */
+/** A form that stands in place of the goal while the user edits it. */
 export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProps) {
   const [isSaving, setIsSaving] = useState(false);
   const { objective = goal.objective, successConditions = textOf(goal.successConditions) } = edit;

@@ -49,7 +49,7 @@ export function CollapsibleText({ text }: { text: string }) {
       className={`scroll-mask-b scroll-mask-auto text-large text-highlight [container-type:scroll-state] relative transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
     >
       <div className="px-inset py-1.5 [@container_scroll-state(scrollable:y)]:cursor-pointer">
-        {/* For the keyboard. It exists only while the text is cut off. */}
+        {/* A button for the keyboard. It can be reached only while the text is cut off or expanded. */}
         <button
           type="button"
           aria-label={isExpanded ? 'Show less' : 'Show all'}

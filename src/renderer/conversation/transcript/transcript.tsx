@@ -45,7 +45,7 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history, 
       {head && (
         <article
           aria-label="You"
-          // Of hundreds of messages, the browser skips those out of view.
+          // There may be hundreds of messages, so the browser skips those out of view.
           className={`z-panel sticky top-0 -mx-7 px-7 pb-2 [contain-intrinsic-size:auto_3rem] [content-visibility:auto] ${GUTTER_ROOM}`}
         >
           <Head threadId={threadId} row={head} history={history} />

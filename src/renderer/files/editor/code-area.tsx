@@ -6,7 +6,7 @@ import { PlainTextArea } from './plain-text-area';
 interface CodeAreaProps
   extends Omit<ComponentProps<'textarea'>, 'ref' | 'value' | 'defaultValue' | 'onChange' | 'className'> {
   source: TextSource;
-  /** Its ending chooses the grammar. Null for a text without colours. */
+  /** The name's ending chooses the grammar. Null for a text without colours. */
   filename: string | null;
 }
 

@@ -177,7 +177,7 @@ function changeArea(area: HTMLTextAreaElement, changes: Changes) {
   const after = applyChanges(area.value, changes);
   if (area === document.activeElement && others.length === 0 && part.text.length <= MOST_INSERTED) {
     area.setSelectionRange(part.from, part.to);
-    // For some hundred lines, "insertText" would take a second. A text area keeps only the text of HTML.
+    // Inserted as HTML, of which a text area keeps the text: "insertText" takes a second for some hundred lines.
     const html = part.text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
     document.execCommand(html ? 'insertHTML' : 'delete', false, html);
   }

@@ -5,7 +5,7 @@ import { acquireSession, followSession, getSession } from '../../store/files/edi
 import type { TextSource } from './follow-text';
 
 export interface EditedFileProps {
-  /** From `fileTabKey`. */
+  /** The file's key, which `fileTabKey` makes. */
   sessionKey: string;
   path: string;
   /** This machine's own id for a file on it. */

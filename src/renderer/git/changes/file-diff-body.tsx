@@ -21,7 +21,7 @@ import { useIsLink } from './use-is-link';
 
 interface FileDiffBodyProps {
   target: GitTarget;
-  /** The repository's top. */
+  /** The repository's top folder. */
   root: string;
   change: Change;
 }

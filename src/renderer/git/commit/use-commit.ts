@@ -29,7 +29,7 @@ export type CommitState =
 const commits = sessionCache<CommitState>(COMMIT_CACHE_LIMIT);
 const LOADING: CommitState = { kind: 'loading' };
 
-/** Reads a commit. The component must be mounted anew for another one. */
+/** Reads a commit. For another one, the component needs another `key`. */
 export function useCommit(target: GitTarget, oid: string): [CommitState, tryAgain: () => void] {
   const { deviceId, workdir } = target;
   const key = `${gitTargetKey(target)}\0${oid}`;

@@ -27,7 +27,7 @@ import { SliceLines } from './slice-lines';
 import { type OpenedDiff, useOpenedDiff } from './use-opened-diff';
 
 interface DiffEditorProps {
-  /** Its ending chooses the grammar. */
+  /** The name's ending chooses the grammar. */
   filename: string;
   /** The file's text at HEAD, with LF line ends. */
   headText: string;
