@@ -1,18 +1,18 @@
-/** What the shell offers of the desktop itself; no page is involved in these. `desktop/open-desktop` makes one. */
+/** The shell's interface to the desktop, apart from windows and pages. `desktop/open-desktop` implements it. */
 
 export interface DesktopOptions {
-  /** As people read it, in notifications, the tray and the keyring: "Vorn". */
+  /** The application's name for people, in notifications, the tray and the keyring: "Vorn". */
   name: string;
-  /** As machines read it, in file names and on the bus: "vorn". */
+  /** The application's name for programs, in file names and on the message bus: "vorn". */
   id: string;
-  /** The program and arguments that start this application, for opening it at login. */
+  /** The command that starts this application. Used to open it at login. */
   command: string[];
   /**
-   * Linux: where secrets are kept, "gnome-libsecret", "kwallet", "kwallet5", "kwallet6" or "basic" (nowhere).
-   * Without it the desktop in use decides.
+   * Linux: the keyring for secrets: "gnome-libsecret", "kwallet", "kwallet5", "kwallet6", or "basic" for none. Without
+   * it, the desktop decides.
    */
   passwordStore?: string;
-  /** Hears once of each facility that this desktop lacks, and why. */
+  /** Gets one message for each feature that this desktop lacks, with the reason. */
   log(message: string): void;
 }
 
@@ -35,54 +35,59 @@ export interface NotificationOptions {
   title: string;
   body: string;
   onClick(): void;
-  /** It is gone: dismissed, clicked, closed by the program, or never shown because this desktop can't. */
+  /** Called when the notification is gone: dismissed, clicked, closed by the program, or never shown. */
   onClose(): void;
 }
 
 export interface SecretStorage {
-  /** False when no keyring answers: nothing can be encrypted or decrypted then. */
+  /** Whether a keyring is available. Without one, nothing can be encrypted or decrypted. */
   available(): boolean;
-  /** The selected store, for advice and bug reports: "gnome_libsecret", "kwallet6", "basic_text", … */
+  /** The name of the selected keyring, for messages and bug reports: "gnome_libsecret", "kwallet6", "basic_text", … */
   backend(): string;
   encrypt(text: string): Uint8Array;
-  /** Throws on bytes that it did not make, or made with another keyring. */
+  /** Throws if the bytes were not encrypted here, or with another keyring. */
   decrypt(bytes: Uint8Array): string;
 }
 
 export interface SaveDialogOptions {
   title: string;
-  /** The folder and name that the dialog begins with. */
+  /** The folder and file name with which the dialog opens. */
   defaultPath: string;
-  /** The one kind of file to save: "Archives" and "zip". */
+  /** The type of file that can be saved, like "Archives" and "zip". */
   filter: { name: string; extension: string };
 }
 
 export type PowerEvent = 'suspend' | 'resume';
 
-/** A facility that this desktop lacks answers false or null instead of failing; the application goes on without it. */
+/**
+ * What a desktop offers. If it lacks a feature, the function returns false or null instead of failing, so that the
+ * application can go on.
+ */
 export interface Desktop {
-  /** Hands a link to the program that the user chose for its scheme. Fails when the system refuses it. */
+  /** Opens a link with the program that the user has chosen for its scheme. Rejects if the system refuses. */
   openExternal(url: string): Promise<void>;
-  /** Whether some program opens the links of this scheme. */
+  /** Whether any program opens links of this scheme. */
   opensLinks(scheme: string): Promise<boolean>;
-  /** Opens a file with the program that the user chose for its kind. Fails when the system refuses it. */
+  /** Opens a file with the program that the user has chosen for its type. Rejects if the system refuses. */
   openFile(path: string): Promise<void>;
-  /** Shows a file or folder in the file manager, selected where that can do so. Fails without a file manager. */
+  /** Shows a file or folder in the file manager, and selects it if possible. Rejects if there is no file manager. */
   revealFile(path: string): Promise<void>;
-  /** Null when the user cancelled, or when there is no dialog to show. */
+  /** Resolves to null if the user cancels, or if there is no dialog. */
   chooseFolder(options: { title?: string }): Promise<string | null>;
-  /** Null when the user cancelled. Fails with a text for the user when there is no dialog to show. */
+  /** Resolves to null if the user cancels. Rejects with a message for the user if there is no dialog. */
   chooseSavePath(options: SaveDialogOptions): Promise<string | null>;
-  /** Puts a text before the user, and waits until it was read. It needs no page and no browser. */
+  /** Shows a message and waits until the user has read it. Needs no page and no browser. */
   alert(text: string): Promise<void>;
   notify(options: NotificationOptions): { close(): void };
-  /** Puts the icon into the tray or replaces it; false while there is no tray. One that starts later shows it, too. */
+  /**
+   * Shows or replaces the tray icon. Resolves to false if there is no tray; one that starts later still shows the icon.
+   */
   setTray(tray: Tray): Promise<boolean>;
-  /** Asks the keyring at the first call, which may ask the user to unlock it; later calls get the same storage. */
+  /** Opens the keyring, for which the user may have to unlock it. Later calls return the same storage. */
   openSecrets(): Promise<SecretStorage>;
   opensAtLogin(): Promise<boolean>;
   setOpenAtLogin(enabled: boolean): Promise<void>;
   onPower(listener: (event: PowerEvent) => void): () => void;
-  /** Ends every connection to the desktop. */
+  /** Closes all connections to the desktop. */
   close(): void;
 }

@@ -4,7 +4,7 @@ type Listener = (...args: never[]) => void;
 export class Emitter<Events extends { [E in keyof Events]: Listener }> {
   private readonly listeners = new Map<keyof Events, Set<Listener>>();
 
-  /** The same listener may be added twice and is then called twice. */
+  /** Adds a listener. If it is added twice, it is called twice. */
   on<E extends keyof Events>(event: E, listener: Events[E]): () => void {
     const own: Listener = (...args) => listener(...args);
     const set = this.listeners.get(event) ?? new Set();
@@ -19,7 +19,7 @@ export class Emitter<Events extends { [E in keyof Events]: Listener }> {
       try {
         listener(...args);
       } catch (error) {
-        // still an uncaught error, but one that doesn't keep the other listeners from hearing
+        // The error stays uncaught, but the other listeners are still called.
         queueMicrotask(() => {
           throw error;
         });

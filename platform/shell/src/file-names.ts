@@ -1,9 +1,9 @@
 import { pathToFileURL } from 'node:url';
 
-// A file name on Linux is any bytes. In a path, a byte that is no part of a UTF-8 character stands as a lone surrogate:
-// 0xFF as U+DCFF. That is how listings of folders name such files.
+// On Linux, a file name can consist of any bytes. Bytes that are no valid UTF-8 appear in paths as lone surrogates:
+// 0xFF as U+DCFF. The toolbox's listings use the same form.
 
-/** The path in the form that file functions need to find it. */
+/** Returns a path in the form that Node's file functions need. */
 export function onDisk(path: string): string | Buffer {
   if (path.isWellFormed()) return path;
   const pieces = path.split(/([\udc80-\udcff])/u);
@@ -12,7 +12,7 @@ export function onDisk(path: string): string | Buffer {
   );
 }
 
-/** The address by which programs hand a file to each other. */
+/** Returns the "file:" URL of a path. */
 export function fileURL(absolutePath: string): string {
   const path = onDisk(absolutePath);
   if (typeof path === 'string') return pathToFileURL(path).href;

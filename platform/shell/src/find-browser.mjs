@@ -6,8 +6,8 @@ const command = existsSync('/usr/bin/apt-get') ? ' (sudo apt-get install chromiu
 export const INSTALL_BROWSER = `Vorn needs Chromium, Chrome or Edge: install one${command}, or name its program in VORN_CHROMIUM.`;
 
 /**
- * The browser whose windows and engine the application uses: the one that `VORN_CHROMIUM` names, else the first that is
- * installed; null when there is none.
+ * Returns the browser that shows the application: the one that `VORN_CHROMIUM` names, else the first that is installed;
+ * null if there is none.
  *
  * @returns {string | null}
  */
@@ -31,7 +31,8 @@ function candidates() {
   }
   const names = ['chromium', 'google-chrome-stable', 'google-chrome', 'microsoft-edge', 'chromium-browser'];
   const folders = (process.env.PATH ?? '').split(delimiter);
-  // Folder by folder: snaps come last, and a browser from one may not open the application's folder in the user's home.
+  // Folders are searched in their order, so snaps come last. A browser from a snap may not read the application's
+  // folder in the user's home.
   return folders.flatMap((folder) => names.map((name) => join(folder, name)));
 }
 

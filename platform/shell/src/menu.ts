@@ -1,4 +1,4 @@
-/** The application's menu as the main process describes it. */
+/** The application's menu, as the main process describes it. */
 
 export interface Menu {
   title: string;
@@ -8,21 +8,21 @@ export interface Menu {
 export type MenuEntry =
   | 'separator'
   | StandardItem
-  /** Labelled by the shell, too; but only the application knows what has to end. */
+  /** The shell also knows the label of "quit", but only the application can end itself. */
   | { standard: 'quit'; run(): void }
   | {
       label: string;
       /**
-       * Taken from every page. Modifiers stand in the order Ctrl, Meta, Alt, Shift: "Ctrl+Shift+KeyN", "Meta+Comma".
-       * A letter or punctuation mark means the key that types it on the user's keyboard.
+       * Works in every page. Its modifiers are in the order Ctrl, Meta, Alt, Shift: "Ctrl+Shift+KeyN", "Meta+Comma". A
+       * letter or punctuation mark stands for the key that types it on the user's keyboard.
        */
       shortcut?: string;
-      /** Only the shortcut exists. */
+      /** The item has only a shortcut, and doesn't appear in the menu. */
       hidden?: true;
       run(): void;
     };
 
-/** An item that every application has: the shell knows its label and shortcut, and does its work. */
+/** An item that every application has. The shell knows its label and shortcut, and what it does. */
 export type StandardItem =
   | 'undo'
   | 'redo'
@@ -39,5 +39,5 @@ export type StandardItem =
   | 'minimize'
   | MacItem;
 
-/** Only the menu bar of macOS has these. */
+/** Items that only exist in the menu bar of macOS. */
 export type MacItem = 'about' | 'services' | 'hide' | 'hideOthers' | 'showAll' | 'zoom' | 'bringAllToFront';

@@ -1,4 +1,4 @@
-/** The bundler gives a file's text for this suffix. */
+/** For imports with this suffix, the bundler returns the text of the file. */
 declare module '*?raw' {
   const text: string;
   export default text;

@@ -13,7 +13,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** Returns what gives the place up again, or what the running one answers. */
+/** Starts an application. Returns the function that ends it, or the answer of the running one. */
 async function launch(profileDir: string, name: string, heard: Launch[] = []) {
   const place = await takeInstance(profileDir, { argv: [name], cwd: '/' }, (launch) => {
     heard.push(launch);
@@ -48,7 +48,7 @@ test('the socket of a killed process does not keep later launches out', async ()
   mkdirSync(join(folder, 'instance'), { recursive: true, mode: 0o755 });
   const killed = net.createServer();
   await new Promise<void>((resolve) => killed.listen(`${socket}-`, resolve));
-  renameSync(`${socket}-`, socket); // closing removes a socket under its own name only
+  renameSync(`${socket}-`, socket); // closing a socket removes only the file with its original name
   await new Promise((resolve) => killed.close(resolve));
 
   expect(await launch(folder, 'first')).toBeTypeOf('function');
@@ -60,7 +60,7 @@ test('what is longer than any command line is cut off', async () => {
   const heard: Launch[] = [];
   await launch(folder, 'first', heard);
   const socket = net.connect(join(folder, 'instance', 'socket'));
-  socket.on('error', () => {}); // it is cut off while it writes
+  socket.on('error', () => {}); // the connection is closed while it writes
   const closed = new Promise((resolve) => socket.on('close', resolve));
   for (let count = 0; count < 17; count++) socket.write(Buffer.alloc(1024 * 1024, 'x'));
   await closed;

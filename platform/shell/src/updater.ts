@@ -1,34 +1,34 @@
-/** The updater of the desktop shell as the main process sees it; `updater/open-updater` makes one. */
+/** The interface of the shell's updater for the main process. `updater/open-updater` implements it. */
 
 export interface UpdaterEvents {
   checking(): void;
-  /** There is a newer version: its download has begun. */
+  /** There is a newer version, and its download has begun. */
   available(version: string): void;
   notAvailable(): void;
-  /** A check, a download or an installation failed; the running version goes on. */
+  /** A check, a download or an installation has failed. The running version goes on. */
   error(message: string): void;
-  /** How much of the download is done, in steps of some whole percents. */
+  /** How much has been downloaded, in steps of some percent. */
   progress(percent: number): void;
-  /** The update is complete and verified: it is installed when the application quits. */
+  /** The update is complete and verified. It is installed when the application quits. */
   downloaded(version: string): void;
 }
 
 /**
- * Keeps the application up to date from a feed, a folder on a web server. It downloads what it finds by itself, in the
- * background.
+ * Updates the application from a feed, which is a folder on a web server. New versions are downloaded in the background
+ * without being asked for.
  */
 export interface Updater {
   /** The running version. */
   readonly version: string;
-  /** Where the maker's feeds lie. */
+  /** The address below which all feeds are. */
   readonly baseURL: string;
   on<E extends keyof UpdaterEvents>(event: E, listener: UpdaterEvents[E]): () => void;
-  /** What was downloaded from another feed is not installed any more. */
+  /** Changes the feed. An update that was downloaded from another feed is no longer installed. */
   setFeedURL(url: string): void;
-  /** Returns whether there is a newer version, or fails. A check that still runs is not started twice. */
+  /** Resolves to whether there is a newer version. A check that is still running is not repeated. */
   checkForUpdates(): Promise<boolean>;
-  /** Call it when the application quits: a downloaded update is what starts next. */
+  /** Call this when the application quits. The downloaded update then starts next. */
   installOnQuit(): Promise<void>;
-  /** Starts the application again, in whatever version is installed then, once this process has ended. */
+  /** Starts the installed version again when this process has ended. */
   restartAfterExit(): void;
 }

@@ -2,12 +2,12 @@ import { accessSync, constants, existsSync, statfsSync, statSync } from 'node:fs
 import { dirname } from 'node:path';
 
 /**
- * What keeps this account from writing so much to a file or folder, which need not exist yet, and what to do about it;
- * null when nothing does.
+ * Returns the reason why this account can't write that much to a file or folder, with advice for the user; null if it
+ * can. The path needn't exist yet.
  *
  * @param {string} path
  * @param {number} megabytes
- * @param {string} [whole] the folder of Vorn's that it is a part of
+ * @param {string} [whole] the folder of Vorn that contains the path
  * @returns {string | null}
  */
 export function whyNotWritable(path, megabytes, whole = path) {
@@ -17,12 +17,12 @@ export function whyNotWritable(path, megabytes, whole = path) {
     accessSync(place, constants.W_OK);
   } catch (error) {
     if (error.code === 'EROFS') return `The disk of ${place} is read-only: start Vorn on another one.`;
-    // Only what is Vorn's own: a folder above it may be the whole system's.
+    // Only suggested for Vorn's own folder. A folder above it may belong to the whole system.
     const isLeftByRoot = place === path && statSync(place).uid === 0;
     if (isLeftByRoot) return `${place} belongs to root. This makes it yours: sudo chown -R $USER "${whole}"`;
     return `You may not write to ${place}: start Vorn in a folder of your own.`;
   }
   const { blocks, bavail, bsize } = statfsSync(place);
-  const isFull = blocks > 0 && bavail * bsize < megabytes * 2 ** 20; // some network disks don't tell their size
+  const isFull = blocks > 0 && bavail * bsize < megabytes * 2 ** 20; // some network disks report a size of 0
   return isFull ? `The disk is full: make room for ${megabytes} MB in ${place}.` : null;
 }

@@ -26,7 +26,7 @@ test.each<[string, string, Place, string | null]>([
   ['a read-only disk', there, { code: 'EROFS' }, `The disk of ${there} is read-only`],
   ['what root has left', there, { code: 'EACCES', owner: 0 }, `sudo chown -R $USER "${there}"`],
   ['a folder of another person', there, { code: 'EACCES', owner: 1001 }, `You may not write to ${there}`],
-  // taking over whatever lies above could ruin the system
+  // changing the owner of a folder further up could damage the system
   ['a missing folder below one of root', missing, { code: 'EACCES', owner: 0 }, `You may not write to ${there}`],
   ['a full disk', missing, { free: 49 }, `The disk is full: make room for 50 MB in ${there}`],
   ['a disk that does not tell its size', there, { free: 0, size: 0 }, null],

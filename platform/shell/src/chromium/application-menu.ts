@@ -9,12 +9,12 @@ const command = mac ? 'Meta' : 'Ctrl';
 interface Item {
   label: string;
   shortcut?: string;
-  /** The page and the browser answer the shortcut themselves. */
+  /** Whether the page and the browser handle the shortcut themselves. */
   left?: true;
   run(window: ChromiumWindow): void;
 }
 
-/** Choosing such an item presses its keys, so that an editor in the page undoes in its own way. */
+/** Returns an item that presses its shortcut in the page. An editor there can then undo in its own way. */
 const pressing = (label: string, shortcut: string, key: string, keyCode: number): Item => ({
   label,
   shortcut,
@@ -22,7 +22,7 @@ const pressing = (label: string, shortcut: string, key: string, keyCode: number)
   run: (window) => unlessGone(window.pressKey(shortcut, key, keyCode)),
 });
 
-/** Without those that only the menu bar of macOS has. */
+/** The standard items, without those that only the menu bar of macOS has. */
 const STANDARD_ITEMS = new Map<StandardItem, Item>([
   ['undo', pressing('Undo', `${command}+KeyZ`, 'z', 90)],
   ['redo', pressing('Redo', `${command}+Shift+KeyZ`, 'Z', 90)],
@@ -51,10 +51,10 @@ const STANDARD_ITEMS = new Map<StandardItem, Item>([
 
 const QUIT = { label: 'Quit', shortcut: process.platform === 'win32' ? undefined : `${command}+KeyQ` };
 
-/** What the pages draw and which keys they hand over, and what happens then. */
+/** The application's menu: what pages draw, which keys they hand over, and what each item does. */
 export class ApplicationMenu {
   readonly page: PageMenu;
-  /** A page names an item by its place here. */
+  /** The items, by the number under which pages know them. */
   private readonly items: Item[] = [];
 
   constructor(menus: Menu[]) {
@@ -62,7 +62,7 @@ export class ApplicationMenu {
     const shortcuts = this.items.flatMap(({ shortcut, left }, id): [string, number][] =>
       shortcut && !left ? [[shortcut, id]] : [],
     );
-    this.page = { menus: mac ? [] : drawn, shortcuts }; // macOS: Alt types characters there
+    this.page = { menus: mac ? [] : drawn, shortcuts }; // not on macOS, where Alt types characters
   }
 
   choose(id: number, window: ChromiumWindow): void {
@@ -93,7 +93,7 @@ const SYMBOLS = new Map([
   ['Minus', '-'],
 ]);
 
-/** "Ctrl+Shift+KeyN" as people read it. */
+/** Returns the text that people read for a shortcut like "Ctrl+Shift+KeyN". */
 function spell(shortcut: string): string {
   return shortcut
     .split('+')

@@ -19,11 +19,11 @@ export interface BrowserOptions {
   testPort: boolean;
 }
 
-/** A browser that still ends from an earlier run holds its profile; no longer than this. */
+/** How long to wait for a browser of an earlier run that still holds the profile. */
 const PROFILE_WAIT_MS = 5_000;
 const QUIT_WAIT_MS = 5_000;
 
-/** People's screens are about so large; without it windows were smaller than any of theirs. */
+/** The size of a common screen. The default of headless browsers is smaller than any real one. */
 const HEADLESS_SCREEN = '--screen-info={1440x900}';
 
 const UNWANTED_FEATURES = [
@@ -35,7 +35,7 @@ const UNWANTED_FEATURES = [
   'Translate',
 ];
 
-/** Starts the installed browser without a window. It ends with this process, whichever way that ends. */
+/** Starts the installed browser without a window. It ends together with this process, even if that is killed. */
 export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const executable = findBrowser();
   if (!executable) throw new Error(INSTALL_BROWSER);
@@ -51,7 +51,7 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
       return browser;
     } catch {
       const code = await browser.ended;
-      // the browser that holds the profile took this command line over
+      // The new browser handed its command line to the one that still holds the profile, and ended.
       if (code === 0 && Date.now() < deadline) continue;
       if (/Missing X server|Failed to connect to Wayland/.test(browser.output)) {
         throw new NoDisplayError('The display does not answer.');
@@ -63,9 +63,9 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
 
 export class Browser {
   readonly devTools: DevToolsConnection;
-  /** Fulfils with the exit code, or null after a signal. */
+  /** Resolves to the exit code, or to null after a signal. */
   readonly ended: Promise<number | null>;
-  /** The latest of what the browser wrote; shown only when it fails to start. */
+  /** The latest output of the browser. It is only shown if the browser can't start. */
   output = '';
   private readonly process: ChildProcess;
 
@@ -92,39 +92,43 @@ export class Browser {
         this.output += error.message;
         resolve(null);
       });
-      // Not "close": a program that the browser has opened holds its streams. The last output is read in this moment.
+      // Waits for "exit" and not for "close", since programs that the browser has opened keep its streams open. After a
+      // moment, the last output has been read.
       this.process.once('exit', (code) => setTimeout(resolve, 50, code));
     });
   }
 
   /**
-   * Opens a window without tabs and address bar. Only a command line can ask for one: the program is started once more,
-   * hands its command line to the running browser and ends.
+   * Opens a window without tabs and address bar. This is only possible by command line: the browser is started a second
+   * time, passes its arguments to the running one, and ends.
    */
   async openAppWindow(url: string): Promise<void> {
     const args = [...this.flags(), `--app=${url}`];
     if (await this.sendCommandLine(args)) return;
     const child = this.spawn(args);
-    // without a browser to hand over to it would become one
+    // If the running browser ends meanwhile, the second one would take its place.
     void this.ended.then(() => child.kill('SIGKILL'));
     const [code] = await once(child, 'exit');
     if (code !== 0) throw new Error(`The browser opened no window (exit code ${code}).`);
   }
 
-  /** Says what a second start of the program would say to the running browser, without the time that a start takes. */
+  /**
+   * Sends the running browser the message of a second start, which is faster than a real one. Returns false if that
+   * isn't possible.
+   */
   private async sendCommandLine(args: string[]): Promise<boolean> {
     const { profileDir } = this.options;
     try {
-      // the real path is a short one, as a socket's has to be
+      // `SingletonSocket` is a link. Its target is short enough for the path of a socket.
       const socket = connect(await realpath(join(profileDir, 'SingletonSocket')));
       socket.end(['START', profileDir, this.executable, ...args].join('\0'));
       return (await text(socket)) === 'ACK';
     } catch {
-      return false; // on Windows the browser listens in another way
+      return false; // on Windows, the browser has no such socket
     }
   }
 
-  /** Where a test's DevTools client connects. */
+  /** Returns the address to which a test's DevTools client connects. */
   async testEndpoint(): Promise<string> {
     for (;;) {
       const address = /DevTools listening on (ws:\S+)/.exec(this.output);
@@ -143,7 +147,7 @@ export class Browser {
     clearTimeout(timer);
   }
 
-  /** The pipes end with this process, and the browser with its pipes. */
+  /** Starts the browser with pipes. They close when this process ends, and the browser then ends, too. */
   private spawn(args: string[]): ChildProcess {
     return spawn(this.executable, args, { stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'] });
   }
@@ -163,24 +167,26 @@ export class Browser {
       '--disable-extensions',
       '--disable-breakpad',
       '--hide-crash-restore-bubble',
-      '--disk-cache-size=1', // what a page shows is kept in memory alone: whoever signs out leaves no picture behind
-      // without it, local storage reaches the disk up to a minute late
+      '--disk-cache-size=1', // keeps pages in memory only, so that no picture is left on the disk after a sign-out
+      // Writes local storage to the disk at once. Otherwise, that takes up to a minute.
       '--enable-aggressive-domstorage-flushing',
       `--disable-features=${UNWANTED_FEATURES.join()}`,
-      // the sandbox refuses to run as root; the second flag hides the warning about that
+      // Chromium's sandbox doesn't run as root. The second flag hides the warning about that.
       ...(process.platform === 'linux' && process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ];
   }
 }
 
-/** What only a browser offers its user, an application window does not: saved passwords, autofill, spelling. */
+/**
+ * Turns off features that belong to a browser, but not to an application: saved passwords, autofill and spell checking.
+ */
 const FIRST_PREFERENCES = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
   credentials_enable_service: false,
 };
 
-/** To open its windows again, the browser notes what stands in them, half-written texts included. */
+/** Where the browser saves the content of its windows, to restore them. This includes unsent texts. */
 const SESSION_FOLDERS = ['Sessions', 'Sessions_Encrypted'];
 
 function prepareProfile(profileDir: string): void {
@@ -191,10 +197,11 @@ function prepareProfile(profileDir: string): void {
   for (const name of SESSION_FOLDERS) {
     const folder = join(profileDir, 'Default', name);
     rmSync(folder, { recursive: true, force: true });
-    writeFileSync(folder, ''); // a file in its place, as no setting turns this off
+    writeFileSync(folder, ''); // a file in place of the folder prevents this, since there is no setting for it
   }
 
-  // A browser that crashed leaves its lock behind, and refuses it for ever once the machine has got another name.
+  // A crashed browser leaves its lock behind. If the machine was renamed since, the browser would never remove that
+  // lock.
   const lock = join(profileDir, 'SingletonLock');
   if (!linkTarget(lock).startsWith(`${hostname()}-`)) rmSync(lock, { force: true });
 }

@@ -3,7 +3,7 @@ import type { Shell, ShellWindow } from '../shell';
 type Handler = Parameters<Shell['handle']>[1];
 type OneWayListener = Parameters<Shell['listen']>[1];
 
-/** Who answers and hears the pages' calls. */
+/** The handlers and listeners for messages from the pages. */
 export class Channels {
   private readonly handlers = new Map<string, Handler>();
   private readonly listeners = new Map<string, OneWayListener>();

@@ -20,19 +20,22 @@ interface Call {
   reject(error: Error): void;
 }
 
-/** The browser has refused a command or is gone. */
+/** An error that the browser reports for a command, or that it is gone. */
 export class DevToolsError extends Error {
   override name = 'DevToolsError';
 }
 
-/** For what a page need not get: it may close, crash or move on at any moment. */
+/**
+ * Ignores that a page is gone, for commands that it doesn't have to get. A page may close, crash or reload at any
+ * moment.
+ */
 export function unlessGone(command: Promise<unknown>): void {
   command.catch((error) => {
     if (!(error instanceof DevToolsError)) throw error;
   });
 }
 
-/** Commands and events of one target: the browser itself or one of its pages. */
+/** The commands and events of one target, which is the browser itself or a page. */
 export class DevToolsSession extends Emitter<Events> {
   constructor(
     private readonly connection: DevToolsConnection,
@@ -46,7 +49,10 @@ export class DevToolsSession extends Emitter<Events> {
   }
 }
 
-/** The browser's DevTools protocol over a pair of pipes: JSON texts, each ended by a zero byte. */
+/**
+ * A connection to the browser by the DevTools protocol. Over a pair of pipes, it sends and receives JSON texts that end
+ * with a zero byte.
+ */
 export class DevToolsConnection {
   readonly browser = new DevToolsSession(this);
   private readonly sessions = new Map<string, DevToolsSession>();
@@ -60,11 +66,14 @@ export class DevToolsConnection {
     input: Readable,
   ) {
     input.on('data', (chunk: Buffer) => this.read(chunk));
-    // whichever end the browser's death shows on first
+    // The first of these events tells that the browser has ended.
     for (const stream of [input, output]) stream.on('error', () => this.close()).on('close', () => this.close());
   }
 
-  /** To be asked for as soon as the browser reports the session: its events come right after. */
+  /**
+   * Returns a session of its own for a page. Call this as soon as the browser reports the session, since its events
+   * follow at once.
+   */
   session(id: string): DevToolsSession {
     const session = new DevToolsSession(this, id);
     this.sessions.set(id, session);

@@ -1,48 +1,48 @@
 import type { StandardItem } from '../menu';
 
-/** What a page tells the main process. */
+/** Messages from a page to the main process. */
 export type PageMessage =
   | { type: 'request'; id: number; channel: string; args: unknown[] }
   | { type: 'one-way'; channel: string; args: unknown[] }
-  /** The next base64 piece of a byte array that a later message contains. */
+  /** A piece of a byte array, in base64. A later message contains the array. */
   | { type: 'piece'; id: number; data: string }
   | LongMessage;
 
-/** What the main process tells a page. */
+/** Messages from the main process to a page. */
 export type MainMessage =
   | { type: 'answer'; id: number; value: unknown }
   | { type: 'failure'; id: number; error: string }
   | { type: 'event'; channel: string; payload: unknown }
   | LongMessage;
 
-/** The text of another message, which is quicker on its way as bytes. */
+/** Another message whose text is sent as bytes, since that is faster for long texts. */
 interface LongMessage {
   type: 'long';
   text: Uint8Array;
 }
 
-/** One-way channels on which the shell's own script reports what happens to a page. */
+/** The one-way channels on which the shell's script in the page reports events. */
 export interface PageReports {
   'shell:focus': [focused: boolean];
   'shell:bounds': [];
-  /** An item was chosen, or its shortcut pressed. */
+  /** The user has chosen an item, or pressed its shortcut. */
   'shell:menu': [id: number];
   'shell:mouse-navigation': [direction: 'back' | 'forward'];
   'shell:navigation': [url: string];
   'shell:window-open': [url: string];
 }
 
-/** The application's menu on its way to the pages. */
+/** The application's menu in the form that pages get. */
 export interface PageMenu {
   menus: { title: string; items: (PageMenuItem | 'separator')[] }[];
-  /** Taken from the page, also while nothing is drawn. */
+  /** Shortcuts that the page hands over, even while no menu is drawn. */
   shortcuts: [shortcut: string, id: number][];
 }
 
 export interface PageMenuItem {
   id: number;
   label: string;
-  /** Its shortcut as people read it; empty when it has none. */
+  /** The shortcut in the form that people read; empty if there is none. */
   keys: string;
   standard?: StandardItem;
 }

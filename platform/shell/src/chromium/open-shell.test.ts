@@ -23,7 +23,7 @@ let shell: Shell;
 let client: Browser;
 let window: ShellWindow;
 let page: Page;
-/** Everything that the window reported since the last test. */
+/** All events of the window since the last test. */
 let events: unknown[][] = [];
 
 beforeAll(async () => {
@@ -173,7 +173,7 @@ test('a page stays in its window and its frames get no bridge', async () => {
   expect([page.url(), shell.windows().length]).toEqual([`${origin}/index.html`, 1]);
 });
 
-/** What the application heard of its menu. */
+/** The labels of the items that were chosen. */
 let chosen: string[] = [];
 const item = (label: string, shortcut?: string) => ({ label, shortcut, run: () => chosen.push(label) });
 
@@ -236,7 +236,7 @@ test('the menu opens on Alt alone, and the page notices nothing of it', async ()
   const alt = ['keydown Alt', 'keyup Alt'];
   expect(await page.evaluate(() => Reflect.get(globalThis, 'heard'))).toEqual([...alt, ...alt, 'keydown y', 'keyup y']);
 
-  await press('Alt', 'e', 'Enter'); // copying comes first, but nothing is selected
+  await press('Alt', 'e', 'Enter'); // "Copy" is the first item, but nothing is selected
   await soon(() => page.evaluate(() => String(getSelection()))).toBe('ytext');
 });
 
@@ -274,7 +274,7 @@ test('a crashed page comes back with a working bridge, and without its old answe
 test('a page with something unsaved asks before its window closes, and the user can stay', async () => {
   const { window, page } = await openWindow('/unsaved');
   await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
-  await page.click('body'); // a page that nobody has used may not ask
+  await page.click('body'); // a page may only ask after the user has clicked in it
   const close = async (answer: 'accept' | 'dismiss') => {
     page.once('dialog', (dialog) => dialog[answer]());
     return window.close();
@@ -310,7 +310,7 @@ test('a page that is held finishes before its window closes, and asks only if th
     return { window, page };
   };
   const quick = await open(200);
-  quick.page.on('dialog', () => {}); // else the test's own connection answers
+  quick.page.on('dialog', () => {}); // otherwise, the test's own connection answers
   expect(await quick.window.close()).toBe(true);
   expect(heard).toEqual(['finished']);
 
@@ -322,7 +322,7 @@ test('a page that is held finishes before its window closes, and asks only if th
     if (questions % 2 === 0) void dialog[answers[questions / 2 - 1] ?? 'accept']();
   });
   expect(await slow.window.close()).toBe(false);
-  await slow.page.evaluate(() => {}); // until the page goes on, the browser doesn't try again
+  await slow.page.evaluate(() => {}); // the browser tries again only when the page responds
   expect(await slow.window.close()).toBe(true);
   expect(questions).toBe(4);
   stop();
@@ -340,7 +340,7 @@ test('a window knows its bounds, even once it is closed', async () => {
   expect(shell.windows()).toEqual([window]);
 });
 
-/** Buffers and byte arrays with the same content count as equal. */
+/** Replaces byte arrays by a text, so that buffers and arrays with the same content are equal. */
 function plainBytes(value: unknown): unknown {
   return JSON.stringify(value, function (this: Record<string, unknown>, key: string, item: unknown) {
     const original = this[key];

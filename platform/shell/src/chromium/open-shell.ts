@@ -15,7 +15,7 @@ import { ChromiumWindow } from './window';
 
 const OPEN_WAIT_MS = 60_000;
 
-/** The shell over an installed Chromium, Chrome or Edge. Throws a `NoDisplayError` where no window can be shown. */
+/** Opens the shell with an installed Chromium, Chrome or Edge. Throws a `NoDisplayError` if no window can be shown. */
 export async function openShell(options: ShellOptions): Promise<Shell> {
   const browser = await startBrowser({
     profileDir: options.profileDir,
@@ -42,7 +42,10 @@ class ChromiumShell implements Shell {
   private readonly transferDir: string;
   private readonly pageScript: string;
   private menu = new ApplicationMenu([]);
-  /** Windows open one after the other: the browser doesn't tell which request a new one answers. */
+  /**
+   * The window that is being opened. Windows open one after the other, since the browser doesn't say which request a
+   * new one belongs to.
+   */
   private opening: Opening | null = null;
   private lastOpening: Promise<unknown> = Promise.resolve();
 
@@ -61,7 +64,7 @@ class ChromiumShell implements Shell {
 
   async start(): Promise<void> {
     const { session, options } = this;
-    // what a killed run left behind
+    // left over if an earlier run was killed
     rmSync(this.transferDir, { recursive: true, force: true });
     mkdirSync(this.transferDir, { mode: 0o700 });
     session.on('Target.attachedToTarget', (target) => this.attached(target));
@@ -129,13 +132,13 @@ class ChromiumShell implements Shell {
   async processes(): Promise<ShellProcess[]> {
     const { processInfo } = await this.session.send('SystemInfo.getProcessInfo');
     return processInfo.map(({ id: pid, type, cpuTime: cpuSeconds }) => {
-      // the protocol gives a service's name in place of the type: "network.mojom.NetworkService"
+      // For services, the protocol gives the name in place of the type: "network.mojom.NetworkService".
       const isService = type.includes('.');
       return { pid, type: isService ? 'utility' : type, name: isService ? type : null, cpuSeconds };
     });
   }
 
-  /** Only the end of the browser's network process closes open sockets; it is started again by itself. */
+  /** Kills the browser's network process, which the browser then starts again. Nothing else closes open sockets. */
   async resetConnections(): Promise<void> {
     const network = (await this.processes()).find(({ name }) => name?.includes('NetworkService'));
     if (!network) throw new Error('The browser has no network process to end.');
@@ -193,10 +196,10 @@ class ChromiumShell implements Shell {
       opening.opened(opened);
       return;
     }
-    // A page that waits stops its opener's process, too: it has to run even to be closed.
+    // A new page that still waits for the debugger blocks its opener, too. It has to run before it can be closed.
     unlessGone(page.send('Runtime.runIfWaitingForDebugger'));
     if (targetInfo.url.startsWith('devtools:')) return;
-    // No window of ours: a page or one of the browser's own shortcuts has opened it.
+    // The window isn't ours. A page or one of the browser's own shortcuts has opened it.
     this.open.get(targetInfo.openerId ?? '')?.emit('windowOpen', targetInfo.url);
     unlessGone(session.send('Target.closeTarget', { targetId: targetInfo.targetId }));
   }

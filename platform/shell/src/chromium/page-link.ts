@@ -11,17 +11,20 @@ import watchSource from '../page/window-watch.js?raw';
 import type { DevToolsSession } from './devtools';
 import type { MainMessage, PageMessage } from './messages';
 
-/** The name of the bridge's two ends in every page of this run; no page or data can know it before. */
+/**
+ * The name of both ends of the bridge in the pages of this run. It is random, so no page or data can contain it
+ * beforehand.
+ */
 export const BRIDGE = `vorn-${randomUUID()}`;
 
-/** The browser is slow with long texts: from here on, bytes are quicker. */
+/** Longer texts are sent as bytes, since the browser is slow with them. */
 const LONG_TEXT = 64 * 1024;
 
 type PageCall = Extract<PageMessage, { channel: string }>;
 
 const RECEIVER = `globalThis[${JSON.stringify(BRIDGE)}]`;
 
-/** Runs in every frame before the page's own code; only the top frame keeps a bridge. */
+/** Returns a script that runs in every frame before the page's own code. It leaves a bridge only in the top frame. */
 export function pageScript(bridgeScript: string): string {
   return `(() => {
 const post = ${RECEIVER};
@@ -42,8 +45,8 @@ watchWindow(port);
 }
 
 /**
- * The main process's end of the bridge to one document. A reload or crash ends it, and with it everything on its way:
- * no answer reaches a later document.
+ * The main process's end of the bridge to one document. It ends when the document is reloaded or crashes. Pending
+ * answers are then dropped, so that none reaches the next document.
  */
 export class PageLink {
   private readonly arriving = new Map<number, Buffer[]>();
@@ -51,13 +54,13 @@ export class PageLink {
 
   constructor(
     private readonly session: DevToolsSession,
-    /** The protocol's number of the page's script context. */
+    /** The number by which the protocol knows the page's script context. */
     readonly context: number,
     private readonly uniqueContextId: string,
     private readonly folder: string,
   ) {}
 
-  /** The message that a text from the page completes, if any. */
+  /** Reads a text from the page. Returns the message that it completes, if any. */
   read(text: string): PageCall | null {
     const withBytes = text.includes(BRIDGE) ? (_key: string, value: unknown) => this.withBytes(value) : undefined;
     const message: PageMessage = JSON.parse(text, withBytes);
@@ -77,7 +80,10 @@ export class PageLink {
     return Buffer.concat(pieces);
   }
 
-  /** Short messages arrive in their order. One with bytes or a long text takes its time, and others pass it. */
+  /**
+   * Sends a message. Short ones arrive in order, but one with bytes or a long text takes longer, and later messages
+   * overtake it.
+   */
   async tell(message: MainMessage): Promise<void> {
     const deliveries: Promise<void>[] = [];
     const value = replaceBytes(message, (bytes) => {
@@ -91,7 +97,10 @@ export class PageLink {
     await this.evaluate(`${RECEIVER}.receive(${JSON.stringify(text)})`);
   }
 
-  /** A file input takes bytes from disk several times faster than the protocol carries them as text. */
+  /**
+   * Sends bytes through a file on the disk and a file input. The protocol would carry them as text, which is several
+   * times slower.
+   */
   private async deliverBytes(id: number, bytes: Uint8Array): Promise<void> {
     const path = join(this.folder, randomUUID());
     await writeFile(path, bytes, { mode: 0o600 });
@@ -109,7 +118,7 @@ export class PageLink {
     }
   }
 
-  /** Where a file object of the page lies on disk; empty for one that the page made itself. */
+  /** Returns the path of a file object in the page; empty for a file that the page has created itself. */
   async pathOf(file: number): Promise<string> {
     const { objectId } = await this.evaluate(`${RECEIVER}.files.get(${file})`);
     if (!objectId) return '';
@@ -125,7 +134,7 @@ export class PageLink {
   }
 }
 
-/** The same value with something else in the place of every byte array. */
+/** Returns the value with all byte arrays replaced. */
 function replaceBytes(value: unknown, replace: (bytes: Uint8Array) => unknown): unknown {
   if (value instanceof Uint8Array) return replace(value);
   if (value instanceof ArrayBuffer) return replace(new Uint8Array(value));

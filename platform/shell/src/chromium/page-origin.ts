@@ -7,21 +7,22 @@ type Header = Protocol.Fetch.HeaderEntry;
 export interface PageOriginOptions extends Pick<ShellOptions, 'origin' | 'serve' | 'contentSecurityPolicy'> {
   /** Features such as "camera" that no document may use. */
   deniedFeatures: string[];
-  /** Whether a frame may load this document; the shell alone decides what its windows show. */
+  /** Whether a frame may load this document. Only the shell decides what its windows show. */
   mayLoad(frameId: string, url: string): Promise<boolean>;
 }
 
 /**
- * Serves every request to the private origin, which exists in this process alone, and puts the application's policy
- * on every document, whoever served it.
+ * Serves the private origin, which exists only in this process. Also sets the application's security policy on every
+ * document, whichever server it comes from.
  */
 export async function servePageOrigin(browser: DevToolsSession, options: PageOriginOptions): Promise<void> {
   const { origin, serve, contentSecurityPolicy, mayLoad } = options;
 
   const policyHeader = { name: 'Content-Security-Policy', value: contentSecurityPolicy };
   const documentHeaders: Header[] = [
-    // a second policy beside the first: without "allow-popups" a page opens no window
-    // (Chromium warns of "an iframe" that can escape: that takes a parent page of the same origin, and this has none)
+    // A second policy beside the first. Without "allow-popups", pages can't open windows.
+    // (Chromium warns that "an iframe" could escape this sandbox. That takes a parent page of the same origin, and
+    // there is none.)
     {
       name: 'Content-Security-Policy',
       value: 'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-downloads',

@@ -1,6 +1,9 @@
 import type { DevToolsSession } from './devtools';
 
-/** What a page can ask its user for. Only frames of other sites ask for "storage-access", which also takes long to set. */
+/**
+ * The permissions that a page can ask for. "storage-access" is missing: only frames of other sites ask for it, and
+ * setting it takes long.
+ */
 const PERMISSIONS = [
   'microphone',
   'camera',
@@ -15,19 +18,19 @@ const PERMISSIONS = [
   'persistent-storage',
   'pointer-lock',
   'window-management',
-  // requests to the loopback interface and to the local network; the first name covers both in some browsers
+  // requests to this machine and to the local network; in some browsers, the first name covers all of them
   'local-network-access',
   'local-network',
   'loopback-network',
 ];
 
-/** Decides every permission beforehand, so that the browser never asks the user. */
+/** Decides all permissions in advance, so that the browser never asks the user. */
 export async function setPermissions(browser: DevToolsSession, decide: (name: string) => boolean): Promise<void> {
   const set = (name: string) =>
     browser.send('Browser.setPermission', {
       permission: { name },
       setting: decide(name) ? 'granted' : 'denied',
     });
-  // a browser that doesn't know a name has nothing to ask for under it
+  // A browser that doesn't know a name rejects it, and never asks for that permission.
   await Promise.allSettled(PERMISSIONS.map(set));
 }

@@ -8,18 +8,18 @@ import { type DevToolsSession, unlessGone } from './devtools';
 import { BRIDGE, PageLink } from './page-link';
 
 export interface WindowContext {
-  /** The browser's own session. */
+  /** The session of the browser itself. */
   browser: DevToolsSession;
-  /** The window's page. */
+  /** The session of the window's page. */
   page: DevToolsSession;
   targetId: string;
-  /** The address that the window opens with. */
+  /** The address with which the window opens. */
   url: string;
   origin: string;
   pageScript: string;
   channels: Channels;
   menu(): ApplicationMenu;
-  /** Byte arrays on their way to the page lie here for a moment. */
+  /** The folder for byte arrays on their way to the page. */
   transferDir: string;
 }
 
@@ -36,7 +36,7 @@ const GONE_REASONS = new Map<string, GoneReason>([
   ['oom', 'oom'],
 ]);
 
-/** As the protocol counts them. */
+/** The protocol's number for each modifier. */
 const MODIFIERS = new Map([
   ['Alt', 1],
   ['Ctrl', 2],
@@ -44,13 +44,19 @@ const MODIFIERS = new Map([
   ['Shift', 8],
 ]);
 
-/** A page that has not let itself be closed by then, nor asked the user, hangs. */
+/**
+ * A page that has neither closed nor asked the user after this time has stopped responding, and is closed without its
+ * consent.
+ */
 const CLOSE_WAIT_MS = 10_000;
 
 /** How long a page that is held may take to finish. */
 const HOLD_MS = 2000;
 
-/** Logged objects live on for an attached protocol client until it lets go of them. */
+/**
+ * After this many logged values, the browser is told to release them. It keeps them while a protocol client is
+ * attached.
+ */
 const LOGS_KEPT = 100;
 
 /** One window and the page it shows. */
@@ -60,31 +66,31 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   focused = false;
   private readonly page: DevToolsSession;
   private link: PageLink | null = null;
-  /** The one document that the top frame may show, whichever part of it. */
+  /** The only document that the top frame may load. A fragment may follow the address. */
   private address: string;
-  /** The page's script and everything else that has to be there before the first document. */
+  /** Resolves when everything is set up that the first document needs, like the page's script. */
   private prepared: Promise<unknown> = Promise.resolve();
   private painted = false;
   /**
-   * A crash takes the keyboard from the page, and the browser doesn't give it to the page that comes next. Holds until a
-   * page has it again: the next one may crash before that.
+   * Whether the page has crashed while its window had the focus. The browser doesn't give the keyboard to the next
+   * page, so this stays true until a page has the focus again.
    */
   private crashedInFront = false;
-  /** The window of the page's developer tools; the user may have closed it. */
+  /** The window of the page's developer tools. The user may have closed it. */
   private developerTools: string | null = null;
   private logs = 0;
-  /** Fulfils with whether the window is closed. */
+  /** Resolves to whether the window was closed. */
   private closing: Promise<boolean> | null = null;
-  /** The page asks whether to leave it. */
+  /** Whether the page is asking the user if they want to leave it. */
   private isAsking = false;
   private isHeld = false;
   private onRelease = () => {};
-  /** How far a held page was left: it has stopped that once, to finish, or has had its time. */
+  /** How far leaving a held page has got. The page first refuses once, to finish its work. */
   private leaving: 'untried' | 'finishing' | 'finished' = 'untried';
   private isReloading = false;
   private placement: Placement = { bounds: { x: 0, y: 0, width: 0, height: 0 }, state: 'normal' };
   private minimumSize = { width: 0, height: 0 };
-  /** What the shell's own script in the page tells. */
+  /** Handlers for the reports of the shell's script in the page. */
   private readonly reports = new Map<string, (value: unknown) => void>([
     ['shell:focus', (focused) => this.setFocused(focused === true)],
     ['shell:bounds', () => unlessGone(this.moved())],
@@ -114,7 +120,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
         return;
       }
       this.isAsking = true;
-      unlessGone(this.focus()); // else nobody may see it
+      unlessGone(this.focus()); // the question may be behind other windows
     });
     this.page.on('Page.javascriptDialogClosed', () => {
       this.isAsking = false;
@@ -128,7 +134,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     });
   }
 
-  /** Sets the window up while its page still waits, and lets the page go. To be called at once. */
+  /** Sets the window up while its page still waits, and then starts the page. Must be called at once. */
   async open({ bounds, maximized, minimumSize, background }: WindowOptions): Promise<void> {
     const { page, context } = this;
     if (minimumSize) this.minimumSize = minimumSize;
@@ -150,7 +156,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     unlessGone(page.send('Runtime.runIfWaitingForDebugger'));
   }
 
-  /** Whether the top frame may load this document; any but the window's own is refused and reported. */
+  /** Returns whether the top frame may load a document. Any other than the window's own is refused and reported. */
   async mayLoad(url: string): Promise<boolean> {
     await this.prepared;
     if (url === this.address) return true;
@@ -221,7 +227,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     if (!isHeld) this.onRelease();
   }
 
-  /** A page can do nothing while its question is open, so that is answered, and the page left a second time. */
+  /**
+   * Lets a held page finish its work, and leaves it then. The browser's question must be answered first, since it
+   * blocks the page.
+   */
   private async leaveOnceFinished(): Promise<void> {
     this.leaving = 'finishing';
     const finished = new Promise<void>((resolve) => {
@@ -239,13 +248,13 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.isReloading = false;
   }
 
-  /** Without asking. */
+  /** Closes the window without asking the page. */
   async discard(): Promise<void> {
     await this.context.browser.send('Target.closeTarget', { targetId: this.id });
   }
 
   private async askToClose(): Promise<boolean> {
-    if (!this.link) return this.discard().then(() => true); // no living page, nothing to lose
+    if (!this.link) return this.discard().then(() => true); // without a living page, nothing can be lost
     const hangs = setTimeout(() => this.isAsking || unlessGone(this.discard()), CLOSE_WAIT_MS);
     const stops: (() => void)[] = [() => clearTimeout(hangs)];
     const outcome = new Promise<boolean>((resolve) => {
@@ -268,11 +277,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   async clearLocalStorage(): Promise<void> {
-    // Only when it clears that of all origins, the browser writes the files anew.
+    // The browser only rewrites its files when the storage of all origins is cleared.
     await this.page.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'local_storage' });
   }
 
-  /** To be called when the menu is another one. */
+  /** Call this when the application has another menu. */
   showMenu(): void {
     this.send('shell:menu', this.context.menu().page);
   }
@@ -285,12 +294,12 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.developerTools = (await browser.send('Target.openDevTools', { targetId: this.id })).targetId;
   }
 
-  /** As if the user had pressed it: "Ctrl+Shift+KeyZ". */
+  /** Presses a shortcut like "Ctrl+Shift+KeyZ", as a user would. */
   async pressKey(shortcut: string, key: string, keyCode: number): Promise<void> {
     const held = shortcut.split('+');
     const code = held.pop();
     const modifiers = held.reduce((sum, modifier) => sum + (MODIFIERS.get(modifier) ?? 0), 0);
-    // the browser's own shortcuts, zoom and full screen, go by the native code
+    // The native code is needed for the browser's own shortcuts, like zoom and full screen.
     const press = { key, code, modifiers, windowsVirtualKeyCode: keyCode, nativeVirtualKeyCode: keyCode };
     for (const type of ['rawKeyDown', 'keyUp'] as const)
       await this.page.send('Input.dispatchKeyEvent', { type, ...press });
@@ -345,7 +354,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       return;
     }
     if (/sameDocument/i.test(navigationType)) return;
-    // a page that has changed its own address by script is loaded again under the new one
+    // A page can change its address by script. A reload then loads the new address.
     if (/reload/i.test(navigationType)) this.address = url;
     if (url === this.address) this.emit('loading');
   }
@@ -370,7 +379,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.emit('bounds');
   }
 
-  /** While the window is maximised the browser tells its maximised bounds: the normal ones are the last seen before. */
+  /**
+   * Reads the window's position. For a maximised window, the browser only gives the maximised bounds, so the last
+   * normal ones are kept.
+   */
   private async locate(): Promise<Placement> {
     const { windowId } = await this.context.browser.send('Browser.getWindowForTarget', { targetId: this.id });
     const { bounds: native } = await this.context.browser.send('Browser.getWindowBounds', { windowId });

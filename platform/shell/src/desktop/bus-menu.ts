@@ -8,31 +8,31 @@ interface Node {
 }
 
 export type ItemProperties = Record<string, string | boolean>;
-/** An item as hosts read it; the items of its submenu are variants of the same kind. */
+/** An item in the form that the desktop's panel reads. The items of a submenu are variants of the same type. */
 export type Layout = [id: number, properties: ItemProperties, children: [type: string, child: Layout][]];
 
 export const LAYOUT = '(ia{sv}av)';
 
 const ROOT = 0;
 
-/** A menu whose items are known to its host by number. */
+/** A menu on the message bus. The desktop's panel, its host, refers to items by numbers. */
 export class BusMenu {
   readonly #nodes = new Map<number, Node>();
   #firstId = 1;
   #look = '';
   #revision = 0;
 
-  /** Rises whenever the menu looks different. */
+  /** Increases whenever the menu looks different. */
   get revision() {
     return this.#revision;
   }
 
   replace(items: MenuItem[]) {
-    const look = JSON.stringify(items); // leaves the functions out
+    const look = JSON.stringify(items); // functions are left out
     if (look !== this.#look) {
       this.#look = look;
       this.#revision += 1;
-      this.#firstId += this.#nodes.size; // no number means another item now: a click may be on its way
+      this.#firstId += this.#nodes.size; // Numbers are never used again, since a click on an old item may still arrive.
     }
     this.#nodes.clear();
     this.#add({ submenu: items }, ROOT);
@@ -45,14 +45,14 @@ export class BusMenu {
     return node;
   }
 
-  /** With `depth` levels of submenus, or all of them for -1. */
+  /** Returns an item with `depth` levels of submenus; -1 stands for all levels. */
   layout(id: number, depth: number): Layout {
     const node = this.#nodes.get(id);
     if (!node) throw new Error(`The menu has no item ${id} now`);
     return layout(node, depth);
   }
 
-  /** Of these items, or of all when the list is empty. */
+  /** Returns the properties of these items, or of all if the list is empty. */
   properties(ids: number[]): [number, ItemProperties][] {
     const nodes = ids.length > 0 ? ids.flatMap((id) => this.#nodes.get(id) ?? []) : [...this.#nodes.values()];
     return nodes.map(({ id, item }) => [id, properties(item)]);
@@ -71,7 +71,7 @@ function layout({ id, item, children }: Node, depth: number): Layout {
 function properties({ label, enabled = true, submenu }: MenuItem): ItemProperties {
   if (label === undefined && !submenu) return { type: 'separator' };
   return {
-    label: busText(label ?? '').replaceAll('_', '__'), // a single one marks a key to press
+    label: busText(label ?? '').replaceAll('_', '__'), // a single "_" marks the letter that selects the item
     enabled,
     ...(submenu && { 'children-display': 'submenu' }),
   };

@@ -2,10 +2,10 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { InterfaceDescriptor, MessageBus } from 'dbus-native';
 
-/** Long enough for the bus to start the service that a call goes to. */
+/** Allows for the time in which the bus starts the called service. */
 const CALL_TIMEOUT_MS = 10_000;
 
-/** One interface of an object that a program serves on the bus. */
+/** An interface of an object that a program offers on the bus. */
 export interface BusObject {
   service: string;
   path: string;
@@ -16,13 +16,13 @@ export interface SignalSource {
   service: string;
   interface: string;
   member: string;
-  /** Only signals whose first value is this text. */
+  /** If given, only signals count whose first value is this text. */
   about?: string;
 }
 
-/** A connection to a message bus. Dictionaries and variants are read as plain objects and values. */
+/** A connection to a message bus. Dictionaries and variants become plain objects and values. */
 export interface Bus {
-  /** Returns the values of the reply. With `timeoutMs` 0 it waits for as long as the other program takes. */
+  /** Calls a method and returns the values of its reply. With a `timeoutMs` of 0, it waits without a limit. */
   call<T extends unknown[] = []>(
     object: BusObject,
     member: string,
@@ -31,17 +31,17 @@ export interface Bus {
     timeoutMs?: number,
   ): Promise<T>;
   onSignal<T extends unknown[]>(source: SignalSource, listener: (path: string, ...values: T) => void): Promise<void>;
-  /** Hears who serves this name from now on; "" is nobody. */
+  /** Calls the listener when another program takes over this name; "" stands for none. */
   onOwnerChange(service: string, listener: (owner: string) => void): Promise<void>;
   requestName(name: string): Promise<void>;
-  /** Serves an object: the members that the description names, as values and functions. */
+  /** Offers an object on the bus, with the members that the description names. */
   serve(path: string, description: InterfaceDescriptor, object: Record<string, unknown>): void;
   emit(path: string, interfaceName: string, member: string, signature?: string, values?: unknown[]): void;
   onClose(listener: () => void): void;
   close(): void;
 }
 
-/** The type of a message that nobody answers. */
+/** The bus's number for messages without an answer. */
 const SIGNAL = 4;
 
 const BUS: BusObject = {
@@ -50,7 +50,7 @@ const BUS: BusObject = {
   interface: 'org.freedesktop.DBus',
 };
 
-/** Null when this session has no bus. */
+/** Returns null if this session has no message bus. */
 export function sessionBusAddress(): string | null {
   if (process.env.DBUS_SESSION_BUS_ADDRESS) return process.env.DBUS_SESSION_BUS_ADDRESS;
   const socket = join(process.env.XDG_RUNTIME_DIR || '/nowhere', 'bus');
@@ -61,14 +61,14 @@ export function systemBusAddress(): string {
   return process.env.DBUS_SYSTEM_BUS_ADDRESS || 'unix:path=/run/dbus/system_bus_socket';
 }
 
-/** Texts on the bus can't hold zero bytes. */
+/** Removes zero bytes, which texts on the bus can't contain. */
 export function busText(text: string): string {
   return text.replaceAll('\0', '');
 }
 
-/** Fails when no bus answers at the address. */
+/** Rejects if no bus answers at the address. */
 export async function connectBus(busAddress: string): Promise<Bus> {
-  // Loading the library takes some 50 ms: that waits until a bus is needed.
+  // Loaded only when a bus is needed, since that takes some 50 ms.
   const { createClient } = await import('dbus-native');
   const client = createClient({ busAddress, plainValues: true });
   const bus = createBus(client);
@@ -93,7 +93,7 @@ function createBus(client: MessageBus): Bus {
     for (const { source, listener } of signalListeners) {
       if (source.interface !== interfaceName || source.member !== member) continue;
       if (source.about !== undefined && source.about !== body[0]) continue;
-      // After the code that awaits an earlier reply: it learns there what the signal is about.
+      // Called a little later than the code that awaits an earlier reply, which the listener may need.
       setImmediate(listener, path ?? '', ...body);
     }
   });

@@ -2,11 +2,11 @@ import type { DesktopOptions } from '../desktop';
 import { messageOf } from '../message-of';
 import { type Bus, connectBus, sessionBusAddress } from './bus';
 
-/** What every facility of the desktop builds on. */
+/** What all features of the desktop share. */
 export interface DesktopContext extends Omit<DesktopOptions, 'log'> {
-  /** The one connection to the session bus, made when first needed. Fails where there is none. */
+  /** Returns the connection to the session bus. It is opened at the first call, and rejects if there is no bus. */
   sessionBus(): Promise<Bus>;
-  /** Says once that the desktop lacks a facility. */
+  /** Logs once that the desktop lacks a feature. */
   missing(facility: string, reason: unknown): void;
   close(): void;
 }
@@ -28,7 +28,7 @@ export function createContext({ log, ...options }: DesktopOptions): DesktopConte
     close() {
       bus?.then(
         (bus) => bus.close(),
-        () => {}, // there was none
+        () => {}, // there was no bus
       );
     },
   };

@@ -1,5 +1,5 @@
 /**
- * The text of a Linux desktop entry. Keys whose value is null are left out.
+ * Returns the text of a Linux desktop entry. Keys with a value of null are left out.
  *
  * @param {Record<string, string | null>} values
  */
@@ -11,8 +11,8 @@ export function desktopEntry(values) {
 }
 
 /**
- * The application's place among the programs of a Linux desktop, which also opens the links of its scheme. Packages
- * bring it along; otherwise the application puts it there.
+ * Returns the desktop entry that puts the application into the menu of a Linux desktop and opens the links of its
+ * scheme. System packages contain this entry; otherwise, the application writes it itself.
  *
  * @param {{ productName: string, executableName: string, protocolScheme: string }} identity
  * @param {{ program: string, icon: string | null, version?: string }} place
@@ -38,7 +38,7 @@ function escapeValue(text) {
 }
 
 /**
- * One word of an "Exec" line.
+ * Escapes a path for an "Exec" line.
  *
  * @param {string} path
  */

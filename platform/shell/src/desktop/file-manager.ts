@@ -14,21 +14,21 @@ const FILE_MANAGER: BusObject = {
 
 export function createFileManager({ sessionBus }: Pick<DesktopContext, 'sessionBus'>): Desktop['revealFile'] {
   return async (path) => {
-    const file = resolve(path); // no program can take it for an option
+    const file = resolve(path); // an absolute path can't be taken for an option
     if (process.platform === 'darwin') {
       const { code } = await runProgram('open', ['-R', file]);
       if (code !== 0) throw new Error(`The file manager could not show ${file}`);
       return;
     }
     if (process.platform === 'win32') {
-      await runProgram('explorer.exe', ['/select,', file]); // its exit code means nothing
+      await runProgram('explorer.exe', ['/select,', file]); // the exit code is not reliable
       return;
     }
     try {
       const bus = await sessionBus();
       await bus.call(FILE_MANAGER, 'ShowItems', 'ass', [[fileURL(file)], '']);
     } catch {
-      await openFile(dirname(file)); // not every file manager can be asked to select something
+      await openFile(dirname(file)); // not every file manager can select a file
     }
   };
 }

@@ -8,10 +8,10 @@ const SERVICES = {
   kwallet6: ['org.kde.kwalletd6', '/modules/kwalletd6'],
 } as const;
 
-/** The folder that KDE's programs keep their passwords in. */
+/** The wallet's folder for passwords of KDE programs. */
 const FOLDER = 'Passwords';
 
-/** An entry in the wallet that KDE uses for the network's passwords. */
+/** Opens an entry in KDE's wallet for network passwords. */
 export async function openKWallet(
   { name, id, sessionBus }: DesktopContext,
   version: keyof typeof SERVICES,
@@ -21,7 +21,7 @@ export async function openKWallet(
   const daemon: BusObject = { service, path, interface: 'org.kde.KWallet' };
 
   const [wallet] = await bus.call<[string]>(daemon, 'networkWallet');
-  // Waits while the user unlocks the wallet.
+  // Takes as long as the user needs to unlock the wallet.
   const [handle] = await bus.call<[number]>(daemon, 'open', 'sxs', [wallet, 0, name], 0);
   if (handle < 0) throw new Error('the user left it locked');
 
@@ -34,7 +34,7 @@ export async function openKWallet(
       return text;
     },
     async write(text) {
-      await bus.call(daemon, 'createFolder', 'iss', [handle, FOLDER, name]); // changes nothing when it exists
+      await bus.call(daemon, 'createFolder', 'iss', [handle, FOLDER, name]); // has no effect if the folder exists
       const [failure] = await bus.call<[number]>(daemon, 'writePassword', 'issss', [handle, FOLDER, id, text, name]);
       if (failure !== 0) throw new Error('the wallet did not take the key');
     },

@@ -2,7 +2,7 @@ import type { Desktop } from '../desktop';
 import type { DesktopContext } from './context';
 import { runProgram } from './run-program';
 
-/** Asks the system which program takes the links of a scheme. */
+/** Returns a function that tells whether a program opens the links of a scheme. */
 export function createLinkPrograms(context: Pick<DesktopContext, 'missing'>): Desktop['opensLinks'] {
   return async (scheme) => {
     try {

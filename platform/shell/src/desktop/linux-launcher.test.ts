@@ -20,7 +20,7 @@ beforeEach(() => {
     writeFileSync(join(home, tool), `#!/bin/sh\necho "${tool} $*" >> '${toolCalls}'\n`);
     chmodSync(join(home, tool), 0o755);
   }
-  vi.stubEnv('PATH', home); // the real tools would change how this machine opens links
+  vi.stubEnv('PATH', home); // the real tools would change this machine's settings
 });
 afterEach(() => {
   vi.unstubAllEnvs();

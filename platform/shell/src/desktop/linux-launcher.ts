@@ -7,7 +7,7 @@ import { desktopEntry, escapeExecPath, menuEntry } from './desktop-entry.mjs';
 
 export interface LauncherOptions {
   identity: { productName: string; executableName: string; protocolScheme: string };
-  /** Holds the icon. */
+  /** The folder of the icon. */
   resourcesDir: string;
   log(line: string): void;
   home?: string;
@@ -20,11 +20,11 @@ export interface InstalledLauncher extends LauncherOptions {
 
 export interface DevLauncher extends LauncherOptions {
   sourceRoot: string;
-  /** Starts the checkout from any folder: not every desktop goes to the source root first. */
+  /** Starts the checkout from any folder, since not every desktop changes to `sourceRoot` first. */
   command: string[];
 }
 
-/** Lists the application among the desktop's programs and lets it open the links of its scheme. */
+/** Adds the application to the desktop's menu, and lets it open links of its scheme. */
 export function registerLinuxDesktopFile(options: InstalledLauncher) {
   const { identity, program, clientVersion: version } = options;
   const path = entryPath(options);
@@ -35,20 +35,21 @@ export function registerLinuxDesktopFile(options: InstalledLauncher) {
 }
 
 /**
- * An entry in the user's folder hides the one that came with a package of the system. One that this application wrote
- * may start what is long gone; one of the user, which lacks the icon in that folder, is meant to hide it.
+ * Removes the menu entry that this application has written for the user. It hides that of the system package, and may
+ * start a version that is long gone. An entry without our icon was written by the user, who wants to hide the
+ * package's.
  */
 export function removeLinuxDesktopFile(options: LauncherOptions) {
   const path = entryPath(options);
   if (existsSync(path) && readFileSync(path, 'utf8').includes(iconPath(options))) rmSync(path);
 }
 
-/** Lets a checkout open the links of the scheme; it gets no place among the desktop's programs. */
+/** Lets a checkout open links of the scheme, without adding it to the desktop's menu. */
 export function registerLinuxDevDesktopFile(options: DevLauncher) {
   const path = entryPath(options);
   const content = buildDevDesktopContent(options, ensureIconFile(options));
   if (!hasContent(path, content) && !writeDesktopFile(options, path, content)) return;
-  registerMimeHandler(options, path); // at every start: another program may have taken the scheme over
+  registerMimeHandler(options, path); // at every start, since another program may have taken over the scheme
   options.log(`registered dev launcher ${path}`);
 }
 
@@ -82,7 +83,7 @@ function hasContent(path: string, content: string | Buffer) {
   return existsSync(path) && readFileSync(path).equals(Buffer.from(content));
 }
 
-/** Null when there is no icon, or no place for it. */
+/** Returns the path of the icon, after copying it there if necessary; null if that isn't possible. */
 function ensureIconFile(options: LauncherOptions): string | null {
   const { log, resourcesDir } = options;
   const source = ['icon-linux.png', 'icon.png'].map((name) => join(resourcesDir, name)).find(existsSync);
@@ -113,14 +114,15 @@ function writeDesktopFile({ log }: LauncherOptions, path: string, content: strin
 
 function registerMimeHandler(options: LauncherOptions, path: string) {
   const scheme = mimeType(options.identity);
-  // Browsers may look for programs in this list alone. The first tool makes it anew, but not every desktop has that.
+  // Some browsers read only this list to find programs. `update-desktop-database` creates it, but isn't installed on
+  // every desktop.
   const list = join(dirname(path), 'mimeinfo.cache');
   if (!existsSync(list)) writeDesktopFile(options, list, `[MIME Cache]\n${scheme}=${basename(path)};\n`);
   startTool('update-desktop-database', [dirname(path)]);
   startTool('xdg-mime', ['default', basename(path), scheme]);
 }
 
-/** A desktop without the tool finds the entry by itself, or has no use for it. */
+/** Starts a tool without waiting for it. A desktop that lacks the tool doesn't need it. */
 function startTool(program: string, args: string[]) {
   spawn(program, args, { detached: true, stdio: 'ignore' })
     .on('error', () => {})

@@ -9,7 +9,7 @@ import { runProgram } from './run-program';
 type LoginItem = Pick<Desktop, 'opensAtLogin' | 'setOpenAtLogin'>;
 type Application = Pick<DesktopOptions, 'name' | 'id' | 'command'>;
 
-/** Opens the application at login: each system has a place that says so. */
+/** Returns the setting that opens the application at login. Each system keeps it in another place. */
 export function createLoginItem(application: Application, platform = process.platform): LoginItem {
   const { id } = application;
   switch (platform) {

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => bus.close());
 
-/** A notification server that numbers notifications from 1 and shows them until they are closed. */
+/** Starts a notification server. It numbers notifications from 1, and shows each until it is closed. */
 async function startServer(capabilities: string[]) {
   const shown = new Map<number, { title: string; body: string; actions: string[] }>();
   const program = await bus.startProgram(SERVER.name, {
@@ -85,7 +85,7 @@ test.each([
 test('without a server a notification ends at once', async () => {
   const options = notification();
   createNotifications(bus.context)(options);
-  expect(options.onClose).not.toHaveBeenCalled(); // the caller has no handle yet
+  expect(options.onClose).not.toHaveBeenCalled(); // the caller couldn't yet know which notification is meant
   await vi.waitFor(() => expect(options.onClose).toHaveBeenCalledOnce());
   expect(bus.missing).toEqual(['notifications']);
 });

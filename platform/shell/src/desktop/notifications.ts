@@ -9,11 +9,11 @@ const SERVER: BusObject = {
   interface: 'org.freedesktop.Notifications',
 };
 
-/** The action of a click on the notification itself, as opposed to one on a button. */
+/** The name of the action for a click on the notification itself. */
 const CLICK = 'default';
 
 export function createNotifications(context: DesktopContext): Desktop['notify'] {
-  /** By the server's number. */
+  /** The notifications on the screen, by the server's numbers. */
   const shown = new Map<number, NotificationOptions>();
   let server: Promise<Bus> | null = null;
 
@@ -23,7 +23,7 @@ export function createNotifications(context: DesktopContext): Desktop['notify'] 
       if (action === CLICK) shown.get(id)?.onClick();
     });
     await bus.onSignal<[number]>({ ...SERVER, member: 'NotificationClosed' }, (_path, id) => forget(id));
-    await bus.onOwnerChange(SERVER.service, (owner) => owner || forgetAll()); // the next server doesn't know them
+    await bus.onOwnerChange(SERVER.service, (owner) => owner || forgetAll()); // a new server doesn't know them
     bus.onClose(forgetAll);
     return bus;
   }
@@ -70,7 +70,7 @@ export function createNotifications(context: DesktopContext): Desktop['notify'] 
         const number = await id;
         if (number === null || !shown.has(number)) return;
         const bus = await context.sessionBus();
-        await bus.call(SERVER, 'CloseNotification', 'u', [number]).catch(() => {}); // gone by itself meanwhile
+        await bus.call(SERVER, 'CloseNotification', 'u', [number]).catch(() => {}); // it may be gone already
       },
     };
   };

@@ -11,7 +11,7 @@ import { createPowerMonitor } from './power';
 import { openSecretStorage } from './secret-storage';
 import { createTray } from './tray';
 
-/** Connects to nothing yet: each facility does that when it is first used. */
+/** Returns the desktop's features. Each connects only when it is first used. */
 export function openDesktop(options: DesktopOptions): Desktop {
   const context = createContext(options);
   const power = createPowerMonitor(context);

@@ -1,11 +1,13 @@
 import { spawn } from 'node:child_process';
 import { fileURL } from '../file-names';
 
-/** An opener that still runs after this time has become the browser itself. */
+/**
+ * Some programs that open links become the browser itself. One that still runs after this time counts as successful.
+ */
 const TAKEN_MS = 2000;
 
 export async function openExternal(url: string): Promise<void> {
-  const address = new URL(url).href; // it begins with its scheme, so no program can take it for an option
+  const address = new URL(url).href; // begins with a scheme, so it can't be taken for an option
   const [program, ...args] = opener();
   await new Promise<void>((resolve, reject) => {
     const child = spawn(program, [...args, address], { detached: true, stdio: 'ignore', windowsHide: true });

@@ -42,7 +42,7 @@ test('the portal answers with the chosen folder or file, or with none', async ()
   answer(1, 1, {});
   expect(await Promise.all(choices.slice(0, 3))).toEqual([null, '/home/a/my report#.zip', null]);
 
-  await portal.close(); // a portal that crashes takes its dialogs along
+  await portal.close(); // if the portal crashes, its dialogs disappear
   expect(await choices[3]).toBeNull();
   await bus.close();
 });

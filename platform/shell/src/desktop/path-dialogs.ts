@@ -5,7 +5,7 @@ import { type Bus, type BusObject, busText } from './bus';
 import type { DesktopContext } from './context';
 import { runProgram } from './run-program';
 
-/** Asks for an existing folder, or with `save` for the place of a new file. */
+/** A dialog for an existing folder. With `save`, it asks for the path of a new file. */
 interface PathDialog {
   title: string;
   save?: Omit<SaveDialogOptions, 'title'>;
@@ -55,9 +55,9 @@ interface Choice {
   uris?: string[];
 }
 
-/** The dialog that the desktop shows on behalf of programs. Fails on a desktop without one. */
+/** Shows the desktop's own dialog through its portal. Rejects if there is no portal. */
 export function createPortalDialog({ id, sessionBus }: DesktopContext) {
-  /** By the path of the request. */
+  /** Functions that take the answer, by the path of their request. */
   const answers = new Map<string, (path: string | null) => void>();
   let portal: Promise<Bus> | null = null;
   let count = 0;
@@ -79,7 +79,7 @@ export function createPortalDialog({ id, sessionBus }: DesktopContext) {
   return async ({ title, save }: PathDialog): Promise<string | null> => {
     portal ??= openPortal();
     const bus = await portal;
-    // Each value of this dictionary comes with its type.
+    // In this dictionary, each value is preceded by its type.
     const options = [
       ['handle_token', ['s', `${id}${++count}`]],
       ...(save ? saveOptions(save) : [['directory', ['b', true]]]),
@@ -101,7 +101,7 @@ function saveOptions({ defaultPath, filter }: Omit<SaveDialogOptions, 'title'>) 
   ];
 }
 
-/** Null for a place that is not on this machine: programs can't use it. */
+/** Returns null for a file on another machine, which programs can't open. */
 function localPath(uri: string): string | null {
   try {
     return fileURLToPath(uri);

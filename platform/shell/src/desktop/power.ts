@@ -45,7 +45,7 @@ export function createPowerMonitor({ missing }: Pick<DesktopContext, 'missing'>)
   };
 }
 
-/** Fails on a system that has none. */
+/** Rejects if the system has no login manager. */
 export async function watchLoginManager(address: string, tell: (event: PowerEvent) => void): Promise<() => void> {
   const bus = await connectBus(address);
   try {
@@ -60,7 +60,7 @@ export async function watchLoginManager(address: string, tell: (event: PowerEven
   return () => bus.close();
 }
 
-/** Without an announcement, a clock that jumped ahead between two looks tells that the machine slept. */
+/** Detects sleep by the clock, for systems that don't announce it: while the machine sleeps, the clock jumps ahead. */
 export function watchClock(tell: (event: 'resume') => void): () => void {
   let last = Date.now();
   const timer = setInterval(() => {

@@ -5,7 +5,10 @@ export interface ProgramResult {
   output: string;
 }
 
-/** Runs a program until it ends, or this process does. No shell sees its arguments. Fails when it can't be started. */
+/**
+ * Runs a program without a shell and resolves when it ends. It is killed if this process ends first. Rejects if it
+ * can't be started.
+ */
 export function runProgram(program: string, args: string[], env: NodeJS.ProcessEnv = {}): Promise<ProgramResult> {
   return new Promise((resolve, reject) => {
     const child = spawn(program, args, {

@@ -8,16 +8,16 @@ const SERVICE: BusObject = {
   interface: 'org.freedesktop.Secret.Service',
 };
 const PROMPT = 'org.freedesktop.Secret.Prompt';
-/** Stands for "no object" in answers. */
+/** The path that stands for "no object" in replies. */
 const NONE = '/';
 
 type PromptOutcome = [dismissed: boolean, result: unknown];
 
-/** An entry in the keyring of GNOME, or of any other program that offers the Secret Service. */
+/** Opens an entry in the GNOME keyring, or in another program that implements the Secret Service. */
 export async function openSecretService({ name, id, sessionBus }: DesktopContext): Promise<KeyringEntry> {
   const bus = await sessionBus();
   const attributes = { application: id, purpose: 'encryption-key' };
-  /** By the path of the prompt. */
+  /** Functions that take the outcome, by the path of their prompt. */
   const prompts = new Map<string, (outcome: PromptOutcome) => void>();
 
   await bus.onSignal<PromptOutcome>({ ...SERVICE, interface: PROMPT, member: 'Completed' }, (path, ...outcome) =>
@@ -31,7 +31,7 @@ export async function openSecretService({ name, id, sessionBus }: DesktopContext
 
   const [, session] = await bus.call<[unknown, string]>(SERVICE, 'OpenSession', 'sv', ['plain', ['s', '']]);
 
-  /** Lets the user unlock the keyring, or make the first one; that takes as long as they take. */
+  /** Shows the prompt with which the user unlocks or creates the keyring, and waits for them. */
   async function prompt(path: string): Promise<unknown> {
     if (path === NONE) return null;
     const outcome = new Promise<PromptOutcome>((resolve) => prompts.set(path, resolve));

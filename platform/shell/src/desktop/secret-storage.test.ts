@@ -81,7 +81,7 @@ describe('the keyring', () => {
     vi.unstubAllEnvs();
   });
 
-  /** A keyring that is locked before every use; items lie at "/item/N". */
+  /** Starts a keyring that is locked before every use. Its items have paths like "/item/1". */
   async function startSecretService() {
     const keyring = { userUnlocks: true };
     const items: { attributes: object; secret: unknown[] }[] = [];

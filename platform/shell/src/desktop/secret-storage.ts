@@ -4,7 +4,7 @@ import type { DesktopContext } from './context';
 import { openKWallet } from './kwallet';
 import { openSecretService } from './secret-service';
 
-/** One text in the user's keyring. */
+/** A single text in the user's keyring. */
 export interface KeyringEntry {
   read(): Promise<string | null>;
   /** Replaces what was stored. */
@@ -13,7 +13,7 @@ export interface KeyringEntry {
 
 type Backend = 'basic_text' | 'gnome_libsecret' | 'kwallet' | 'kwallet5' | 'kwallet6';
 
-/** Secrets are encrypted with one random key, and that key is all that the keyring has to hold. */
+/** Opens the storage for secrets. They are encrypted with a random key, and only that key is kept in the keyring. */
 export async function openSecretStorage(
   context: DesktopContext,
   platform: NodeJS.Platform = process.platform,
@@ -51,7 +51,7 @@ async function openWith(
   }
 }
 
-/** What the setting names, else what the desktop comes with; null when neither tells. */
+/** Returns the keyring that the setting names, else that of the desktop; null if both are unknown. */
 export function selectBackend(setting: string | undefined, env: NodeJS.ProcessEnv): Backend | null {
   switch (setting) {
     case 'basic':
@@ -82,19 +82,22 @@ async function readKey(entry: KeyringEntry): Promise<Buffer> {
   return key;
 }
 
-/** Returns what the keyring holds then: another profile may have stored its key at the same moment. */
+/**
+ * Stores a new key. Returns the one that is stored afterwards, since another profile may have stored its own at the
+ * same moment.
+ */
 async function makeKey(entry: KeyringEntry): Promise<string> {
   await entry.write(randomBytes(KEY_BYTES).toString('base64'));
   return (await entry.read()) ?? '';
 }
 
 const CIPHER = 'aes-256-gcm';
-/** Begins every ciphertext. No printable text begins with it, so a secret written in the clear is told apart. */
+/** The first byte of every ciphertext. No printable text begins with it, so unencrypted secrets can be recognised. */
 const FORMAT = 1;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** Without a key nothing can be encrypted or decrypted. */
+/** Without a `key`, nothing can be encrypted or decrypted. */
 export function createSecretStorage(key: Uint8Array | null, backend: string): SecretStorage {
   const needKey = () => {
     if (!key) throw new Error('There is no keyring to encrypt with');

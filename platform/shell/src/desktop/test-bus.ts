@@ -2,7 +2,7 @@ import { createBroker, createClient, type InterfaceDescriptor, type MessageBus }
 import { type Bus, connectBus } from './bus';
 import type { DesktopContext } from './context';
 
-/** For tests: a message bus inside the process, with the desktop's programs as the test plays them. */
+/** Starts a message bus for tests inside this process. The test plays the desktop's programs. */
 export async function startTestBus() {
   const broker = createBroker();
   const address = await new Promise<string>((resolve) => broker.listen((_error, address) => resolve(address)));
@@ -25,9 +25,9 @@ export async function startTestBus() {
   return {
     address,
     context,
-    /** The facilities that were found missing. */
+    /** A mock that gets the features that were found missing. */
     missing,
-    /** Starts a program that owns the name, or none, and serves these objects by path. */
+    /** Starts a program that offers these objects, by path. It also takes `name`, unless that is null. */
     async startProgram(name: string | null, objects: Record<string, [InterfaceDescriptor, object]> = {}) {
       const program = createClient({ busAddress: address, plainValues: true });
       programs.push(program);

@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(() => bus.close());
 
-/** Starts the desktop's panel; answers the bus names of the icons that it was told of. */
+/** Starts the desktop's panel. Returns the bus names of the icons that are registered there. */
 async function startPanel() {
   const icons: string[] = [];
   await bus.startProgram(WATCHER.name, {

@@ -45,7 +45,10 @@ function read(type: string) {
   return { type, access: 'read' } as const;
 }
 
-/** The icon is an object on the session bus; the watcher tells the desktop's panel of it. */
+/**
+ * Returns the function that shows the tray icon. The icon is an object on the session bus, and is registered with the
+ * desktop's panel.
+ */
 export function createTray(context: DesktopContext): Desktop['setTray'] {
   const name = `${ITEM.name}-${process.pid}-1`;
   const menu = new BusMenu();
@@ -101,7 +104,7 @@ export function createTray(context: DesktopContext): Desktop['setTray'] {
   };
 }
 
-/** A watcher may run on a desktop without a panel that shows the icons. */
+/** Whether there is a panel that shows icons. The service that registers them may run without one. */
 async function hasHost(bus: Bus): Promise<boolean> {
   const properties = { ...WATCHER, interface: 'org.freedesktop.DBus.Properties' };
   const property = [WATCHER.interface, 'IsStatusNotifierHostRegistered'];
@@ -113,7 +116,7 @@ type MenuEvent = [id: number, eventId: string, data: unknown, timestamp: number]
 
 function serveMenu(menu: BusMenu) {
   const hear = ([id, event]: MenuEvent) => {
-    if (event === 'clicked') setImmediate(() => menu.click(id)); // the host has its answer before the click is served
+    if (event === 'clicked') setImmediate(() => menu.click(id)); // the panel gets its answer first
   };
   return {
     Version: 3,

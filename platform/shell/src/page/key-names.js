@@ -1,5 +1,8 @@
 // @ts-check
-/** Keys by names such as "Ctrl+Shift+KeyN" and "Ctrl+Comma": a letter or punctuation mark means the key that types it. */
+/**
+ * Returns names of shortcuts like "Ctrl+Shift+KeyN" and "Ctrl+Comma". A letter or punctuation mark stands for the key
+ * that types it.
+ */
 
 const PUNCTUATION = new Map([
   [',', 'Comma'],
@@ -18,7 +21,8 @@ const PUNCTUATION = new Map([
 /** @param {KeyboardEvent} event */
 // biome-ignore lint/correctness/noUnusedVariables: called by the script that this file becomes a part of
 function nameOfKey(event) {
-  // What the key types, not where it lies; on keyboards without Latin letters the browser knows which one it stands for.
+  // Uses the character of the key, not its position. For keyboards without Latin letters, `keyCode` has the Latin
+  // letter.
   const letter = event.keyCode >= 65 && event.keyCode <= 90 && `Key${String.fromCharCode(event.keyCode)}`;
   const key = letter || (PUNCTUATION.get(event.key) ?? event.code);
   const held = [event.ctrlKey && 'Ctrl', event.metaKey && 'Meta', event.altKey && 'Alt', event.shiftKey && 'Shift'];

@@ -3,7 +3,8 @@
 /** @import { StandardItem } from '../menu' */
 
 /**
- * Draws the menu over the top of the page and gives it the focus. No style crosses its closed shadow root.
+ * Draws the menu over the top of the page and moves the focus there. In its closed shadow root, the styles of page and
+ * menu don't affect each other.
  *
  * @param {PageMenu['menus']} menus
  * @param {string} style
@@ -26,7 +27,7 @@ function openMenuBar(menus, style, choose, leave) {
     return { title, button, list, node: element('div', { className: 'menu', role: 'none' }, button, list) };
   });
   const bar = element('div', { className: 'bar', role: 'menubar' }, ...entries.map(({ node }) => node));
-  // A modal dialog: it lies over those of the page, and gives the focus back when it closes.
+  // A modal dialog lies above those of the page, and returns the focus when it closes.
   const dialog = element('dialog', { ariaLabel: 'Application menu' }, bar);
   dialog.onclick = (event) => {
     event.stopPropagation();
@@ -132,7 +133,7 @@ function element(tag, properties, ...children) {
   return made;
 }
 
-/** What can't be done to the text that has the focus now. */
+/** Returns the items that don't apply to the element with the focus. */
 function impossibleItems() {
   let field = document.activeElement;
   while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement;

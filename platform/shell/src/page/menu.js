@@ -1,7 +1,7 @@
 // @ts-check
 /**
- * The application's menu in a page. Its shortcuts are taken from the page at any time. Its bar opens when Alt is pressed
- * and released alone; from then on keys and changes of the focus are kept from the page, which notices nothing of it.
+ * Serves the application's menu in a page. Its shortcuts work at any time. The menu bar opens when Alt is pressed and
+ * released alone. While it is open, the page gets no keys and no changes of the focus.
  *
  * @param {import('../shell').BridgePort} port
  * @param {string} style
@@ -16,7 +16,7 @@ function serveMenu(port, style) {
 
   /** @type {ReturnType<typeof openMenuBar> | null} */
   let bar = null;
-  /** The focus is the menu's, or just moves between it and the page. */
+  /** Whether the menu has the focus, or the focus is moving between menu and page. */
   let hasFocus = false;
   const open = () => {
     hasFocus = true;
@@ -29,13 +29,13 @@ function serveMenu(port, style) {
   };
   /** @param {number} id */
   const choose = (id) => {
-    close(); // first: an item may be about what has the focus in the page
+    close(); // before the item acts, which may need the page's focus
     port.send('shell:menu', id);
   };
 
   /**
-   * Set while Alt is down and nothing else has happened. The system keeps its own shortcuts to itself: of Alt+F8 only
-   * Alt shows here. What they do to the window tells them apart, and that they take longer.
+   * Set while Alt is pressed alone. Keys of the system's own shortcuts don't arrive here, so Alt+F8 looks like Alt
+   * alone. Such shortcuts are recognised by the moved window, or by the longer time.
    *
    * @type {{ since: number, place: string } | null}
    */
@@ -44,7 +44,7 @@ function serveMenu(port, style) {
   const notAlone = () => {
     altAlone = null;
   };
-  /** Keys that the page did not see go down: their release is none of its business either. */
+  /** Pressed keys that were kept from the page. It must not see their release, either. */
   const taken = new Set();
   const take = (/** @type {KeyboardEvent} */ event) => {
     event.preventDefault();
@@ -71,7 +71,7 @@ function serveMenu(port, style) {
     notAlone();
     if (event.key !== 'Alt' || !tap || menu.menus.length === 0) return;
     if (event.timeStamp - tap.since > LONGEST_TAP_MS || tap.place !== placeOfWindow()) return;
-    event.preventDefault(); // the browser has a menu, too
+    event.preventDefault(); // the browser would open its own menu
     open();
   };
   addEventListener('keydown', keyDown, { capture: true });
@@ -84,7 +84,7 @@ function serveMenu(port, style) {
     };
     addEventListener(type, keepFromPage, { capture: true });
   }
-  // Alt may have been a part of what took the focus away, as Alt+Tab does.
+  // Alt may be part of a shortcut that moved the focus away, like Alt+Tab.
   addEventListener('blur', () => {
     notAlone();
     taken.clear();

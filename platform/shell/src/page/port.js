@@ -1,15 +1,16 @@
 // @ts-check
 /// <reference lib="esnext.typedarrays" />
 /**
- * The page's end of the bridge. Texts go out through `post`; the main process calls `receive`. Byte arrays travel
- * beside a message's text: `bytesKey` marks their places in it, and no data can contain that key by chance.
+ * The page's end of the bridge. It sends texts by `post`, and the main process calls `receive`. Byte arrays are sent
+ * separately. In the message, an object with the key `bytesKey` marks the place of each; the key is random, so no data
+ * contains it.
  *
  * @param {(text: string) => void} post
  * @param {string} bytesKey
  */
 // biome-ignore lint/correctness/noUnusedVariables: called by the script that this file becomes a part of
 function createPort(post, bytesKey) {
-  // The browser is slow with long texts: it copies and escapes them several times on the way.
+  // Longer texts are sent as bytes, since the browser copies and escapes a text several times.
   const LONG_TEXT = 128 * 1024;
   const PIECE_BYTES = 64 * 1024;
 
@@ -103,7 +104,7 @@ function createPort(post, bytesKey) {
       files.delete(id);
       return /** @type {string} */ (path);
     },
-    hasTitleBar: true, // Chromium has no windows without one
+    hasTitleBar: true, // Chromium's windows always have one
   };
 
   return { port, receiver: { receive, arrived, files } };

@@ -1,6 +1,6 @@
 // @ts-check
 /**
- * Reports what happens to a page's window, and keeps the page on its document.
+ * Reports events of a page's window, and keeps the page from loading another document.
  *
  * @param {import('../shell').BridgePort} port
  */
@@ -13,13 +13,13 @@ function watchWindow(port) {
    */
   const report = (channel, ...args) => port.send(channel, ...args);
 
-  // A frame of the page that takes the focus blurs the page, not the window.
+  // `blur` also occurs when a frame of the page takes the focus. The window then still has it.
   const reportFocus = () => report('shell:focus', document.hasFocus());
   addEventListener('focus', reportFocus);
   addEventListener('blur', reportFocus);
   reportFocus();
 
-  // No event tells of a moved window.
+  // There is no event for a moved window.
   let lastPlace = placeOfWindow();
   setInterval(() => {
     const now = placeOfWindow();
@@ -27,8 +27,8 @@ function watchWindow(port) {
     lastPlace = now;
   }, 250);
 
-  // What a browser does with keys that neither the shell nor the page wants: find, save, print, reload, close a tab,
-  // clear its history. Editing and zoom keys keep their effect.
+  // The browser's own shortcuts, which would do something unwanted: find, save, print, reload, close a tab, or clear
+  // the history. Shortcuts for editing and zoom are not listed, so they still work.
   const command = navigator.platform.startsWith('Mac') ? 'Meta' : 'Ctrl';
   const browserKeys = new Set([
     ...[...'DEFGHJLNOPRSTUW'].map((letter) => `${command}+Key${letter}`),
@@ -62,7 +62,7 @@ function watchWindow(port) {
   addEventListener('click', takeNewWindowLink);
   addEventListener('auxclick', takeNewWindowLink);
 
-  // Loads by the shell raise no such event.
+  // This event doesn't occur for loads that the shell starts.
   navigation.addEventListener('navigate', (event) => {
     const { url, sameDocument } = event.destination;
     if (event.navigationType === 'reload' || sameDocument || !event.cancelable || event.downloadRequest !== null)

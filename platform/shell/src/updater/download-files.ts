@@ -6,24 +6,24 @@ import { pipeline } from 'node:stream/promises';
 import { createGunzip } from 'node:zlib';
 import type { UpdateFile } from './manifest';
 
-/** Most files are small: the way to the server costs more than their bytes. */
+/** Most files are small, so the requests take longer than the data. */
 const DOWNLOADS_AT_ONCE = 6;
-/** Whoever follows the progress writes it into a log. */
+/** Progress is reported in steps of this many percent, since each report is logged. */
 const PROGRESS_STEP = 10;
 
 export interface DownloadOptions {
   files: UpdateFile[];
-  /** Where the files lie, named by their digests. */
+  /** The folder of the files. They are named by their hashes. */
   filesURL: URL;
-  /** What an earlier try has brought here is kept. */
+  /** The target folder. Files from an earlier attempt are kept. */
   into: string;
-  /** Holds the running version; what did not change since is taken from there. */
+  /** The folder of the running version. Unchanged files are taken from there. */
   runningDir: string;
   signal: AbortSignal;
   onProgress(percent: number): void;
 }
 
-/** When this succeeds, the folder holds exactly the given files, each as its digest wants it. */
+/** Downloads files. When it succeeds, the folder contains exactly these files, and their hashes are correct. */
 export async function downloadFiles({ files, filesURL, into, runningDir, signal, onProgress }: DownloadOptions) {
   await removeOthers(into, files);
   const missing: UpdateFile[] = [];
@@ -51,7 +51,7 @@ export async function downloadFiles({ files, filesURL, into, runningDir, signal,
   };
   const workers = Array.from({ length: DOWNLOADS_AT_ONCE }, () =>
     work().catch((error) => {
-      if (!stop.aborted) failure.abort(error); // the first failure ends the others, which fail with it
+      if (!stop.aborted) failure.abort(error); // the first failure stops all other downloads
     }),
   );
   await Promise.all(workers);
@@ -75,16 +75,20 @@ export async function isComplete(dir: string, { path, size, sha256, executable }
   return hash.digest('hex') === sha256;
 }
 
-/** Most of an application stays the same from version to version. */
+/** Takes a file from the running version, if it hasn't changed. Most files are the same in the next version. */
 async function takeOver(file: UpdateFile, runningDir: string, into: string) {
   if (!(await isComplete(runningDir, file))) return false;
   const [from, to] = [join(runningDir, file.path), await makePlace(into, file)];
-  // Not every disk has links, and not every system lets people link to what belongs to others.
+  // Copies the file where a link isn't possible: not every disk has links, and some systems don't allow them for files
+  // of others.
   await link(from, to).catch(() => pipeline(createReadStream(from), openTarget(to, file)));
   return true;
 }
 
-/** Removes what lies there: it may be a link to a file of the running version, which must not be written to. */
+/**
+ * Returns a free path for a file. An existing file is removed first: it may be a link to a file of the running version,
+ * which must not be overwritten.
+ */
 async function makePlace(dir: string, file: UpdateFile) {
   const path = join(dir, file.path);
   await rm(path, { recursive: true, force: true });
@@ -92,7 +96,7 @@ async function makePlace(dir: string, file: UpdateFile) {
   return path;
 }
 
-/** What was written survives a power failure. */
+/** Opens a file for writing. Its content survives a power failure. */
 function openTarget(path: string, { executable }: UpdateFile) {
   return createWriteStream(path, { flags: 'wx', mode: executable ? 0o755 : 0o644, flush: true });
 }
@@ -122,5 +126,5 @@ async function download(
   await pipeline(response.body, createGunzip(), check, openTarget(path, file), { signal }).catch((error) => {
     throw error.code?.startsWith('Z_') ? damaged() : error;
   });
-  if (hash.digest('hex') !== file.sha256) throw damaged(); // its size is wrong then, too, or its bytes
+  if (hash.digest('hex') !== file.sha256) throw damaged(); // also detects a wrong size
 }

@@ -6,23 +6,24 @@ import { promisify } from 'node:util';
 import { makePrivateFolder } from '../single-instance';
 import { isNewer, type UpdateManifest } from './manifest';
 
-/** What a version was packaged with; empty for one that gets no updates. */
+/** The settings for updates in a version's `package.json`. Both are empty for a version without updates. */
 interface UpdateSettings {
-  /** Where the feeds lie. */
+  /** The address below which all feeds are. */
   url: string;
-  /** Of the key that signs updates, in PEM. */
+  /** The public key that verifies updates, in PEM. */
   publicKey: string;
 }
 
 /**
- * An application that was installed, in whatever form:
+ * An installed application, however it was installed. Its folder contains:
  *
- *     vorn              `launcher.sh`; a development build has its own name
+ *     vorn              `launcher.sh`; a development build has another name
  *     current           the version that was installed
  *     versions/1.2.3/   everything that runs
  *
- * This folder never changes: its user may not write there, or its files are signed. Updates lie in the same way in a
- * folder of the user's cache, and the launcher starts the newest version. Files of a running version never change.
+ * This folder never changes, since its files may be signed, and users may have no right to write there. Updates have
+ * the same layout in a folder of the user's cache. The launcher starts the newest version. Files of a running version
+ * never change.
  */
 export class Installation {
   #startsAfterExit = false;
@@ -30,68 +31,74 @@ export class Installation {
   constructor(
     /** Starts the application: a script or an AppImage. */
     readonly launcher: string,
-    /** Of the version that this process runs. */
+    /** The folder of the version that this process runs. */
     readonly applicationDir: string,
     readonly updates: UpdateSettings,
-    /** Empty for somebody without a home. */
+    /** Empty for a user without a home folder. */
     readonly updatesDir: string,
   ) {}
 
-  /** The one that this process runs. */
+  /** The version that this process runs. */
   get version() {
     return basename(this.applicationDir);
   }
 
-  /** A newer package has replaced the running version, or its user has cleaned the cache that it lies in. */
+  /**
+   * Whether the files of the running version are gone. A newer package may have replaced them, or the user has cleared
+   * the cache that holds them.
+   */
   isGone() {
     return !existsSync(join(this.applicationDir, 'package.json'));
   }
 
-  /** Starts the application again, in whatever version is the newest then, once this process has ended. */
+  /** Starts the newest version when this process has ended. */
   startAfterExit(args: string[]) {
-    if (this.#startsAfterExit) return; // people click twice
+    if (this.#startsAfterExit) return; // the user may click twice
     this.#startsAfterExit = true;
     process.once('exit', () => void spawn(this.launcher, args, { detached: true, stdio: 'inherit' }).unref());
   }
 
-  /** Where an update lies. */
+  /** Returns the folder of an update. */
   updateDir(version: string) {
     return join(this.updatesDir, 'versions', version);
   }
 
-  /** Makes the folder of the updates, and returns it. */
+  /** Creates the folder for updates and returns its path. */
   async openUpdatesDir() {
     const status = await lstat(this.updatesDir).catch(() => null);
     const isOpenToOthers = status?.isDirectory() && status.uid === process.getuid?.() && (status.mode & 0o022) !== 0;
-    if (isOpenToOthers) await rm(this.updatesDir, { recursive: true }); // who knows what they have put there
+    if (isOpenToOthers) await rm(this.updatesDir, { recursive: true }); // other accounts may have put files there
     makePrivateFolder(this.updatesDir);
     return this.updatesDir;
   }
 
-  /** Whether an update may start; before that it is but a download. */
+  /** Whether an update is installed. Until then, it is only a download. */
   isInstalled(version: string) {
     return existsSync(this.#listOf(version));
   }
 
-  /** Lets a downloaded update start, as long as all its files are there. */
+  /** Installs a downloaded update, so that the launcher can start it. The launcher checks that all its files exist. */
   async install({ version, files }: UpdateManifest) {
     const next = join(this.updatesDir, 'files.next');
     const file = await open(next, 'w');
     try {
       await file.writeFile(files.flatMap(({ path, size }) => (size > 0 ? path : [])).join('\n'));
-      await file.sync(); // else a power failure may leave the renamed file empty
+      await file.sync(); // otherwise, the file could be empty after a power failure
     } finally {
       await file.close();
     }
     await rename(next, this.#listOf(version));
   }
 
-  /** Other profiles may still run one: its path is in their command lines. */
+  /**
+   * Removes old versions, apart from those that other profiles are still running. Their paths appear in the list of
+   * processes.
+   */
   async removeVersionsBefore(next: string) {
     const { stdout: running } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'args='], { maxBuffer: Infinity });
     for (const version of await readdir(dirname(this.updateDir(next))).catch(() => [])) {
       const isOld = isNewer(this.isInstalled(version) ? this.version : next, version);
-      // An AppImage would unpack its version again at each start.
+      // An AppImage keeps its own version here. It would otherwise have to unpack that at each start.
       const runs = running.includes(`/${basename(this.updatesDir)}/versions/${version}/`);
       const isUsed = runs || version === process.env.VORN_IMAGE_VERSION;
       if (isOld && !isUsed) await rm(this.updateDir(version), { recursive: true, force: true });
@@ -103,7 +110,7 @@ export class Installation {
   }
 }
 
-/** Null when the application was not started by its launcher, such as one in a checkout. */
+/** Returns null if the application was not started by its launcher, as in a checkout. */
 export function findInstallation(applicationDir: string): Installation | null {
   const { VORN_LAUNCHER: launcher, VORN_UPDATES_DIR: updatesDir = '' } = process.env;
   if (!launcher || basename(dirname(applicationDir)) !== 'versions') return null;

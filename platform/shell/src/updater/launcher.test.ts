@@ -22,7 +22,7 @@ function install(version: string) {
   writeFileSync(join(dir, 'My programs/current'), `${version}\n`);
 }
 
-/** A version that tells how it was started. */
+/** Creates a version that prints how it was started. */
 function lay(folder: string, version: string) {
   const versionDir = join(dir, folder, 'versions', version);
   mkdirSync(versionDir, { recursive: true });
@@ -47,7 +47,7 @@ const updated = 'My home/.cache/vorn/versions/1.10.0/node';
 
 test('an update starts, on behalf of what was installed', () => {
   symlinkSync(launcher(), join(dir, 'link'));
-  mkdirSync(join(dir, 'My home/Library/Caches'), { recursive: true }); // some tools for macOS leave one on Linux, too
+  mkdirSync(join(dir, 'My home/Library/Caches'), { recursive: true }); // some tools create this folder on Linux, too
   expect(start(join(dir, 'link'))).toEqual({
     node: updated,
     startedBy: 'My programs/vorn',

@@ -1,32 +1,32 @@
 import { verify } from 'node:crypto';
 
 export interface UpdateFile {
-  /** Below the folder of its version, with "/" between the names. */
+  /** Relative to the folder of the version, with "/" between the names. */
   path: string;
   size: number;
-  /** Of the content, in hex. It is also the file's name on the feed, where it lies compressed with gzip. */
+  /** The hash of the content, in hex. On the feed, the file has this name and is compressed with gzip. */
   sha256: string;
   executable: boolean;
 }
 
-/** What a feed offers to one kind of machine. */
+/** What a feed offers for one kind of machine. */
 export interface UpdateManifest {
   version: string;
-  /** "linux-x64" */
+  /** The kind of machine, like "linux-x64". */
   platform: string;
-  /** The folder of the files, as seen from the feed. */
+  /** The folder of the files, relative to the feed. */
   filesURL: string;
   files: UpdateFile[];
 }
 
-/** The manifest travels as the very text that was signed. */
+/** A manifest with its signature. The manifest is a text, since its exact characters were signed. */
 interface SignedManifest {
   manifest: string;
-  /** Ed25519, in base64. */
+  /** An Ed25519 signature, in base64. */
   signature: string;
 }
 
-/** Some hundred files take a hundredth of it. */
+/** Limits the length of a manifest. With some hundred files, it has a hundredth of this. */
 const MAX_LENGTH = 3_000_000;
 const PLATFORM = `${process.platform}-${process.arch}`;
 
@@ -42,7 +42,7 @@ export async function fetchManifest(feedURL: string, publicKey: string, signal: 
   return readManifest(text, publicKey);
 }
 
-/** Fails on whatever the owner of the key has not signed, or not for this kind of machine. */
+/** Reads a manifest. Throws unless it was signed with the maker's key and is for this kind of machine. */
 export function readManifest(text: string, publicKey: string): UpdateManifest {
   const signed = parseSigned(text);
   const signature = Buffer.from(signed?.signature ?? '', 'base64');
@@ -51,7 +51,7 @@ export function readManifest(text: string, publicKey: string): UpdateManifest {
   }
   const manifest: UpdateManifest = JSON.parse(signed.manifest);
   if (manifest.platform !== PLATFORM) throw new Error(`The update is made for ${manifest.platform}`);
-  // Both become paths.
+  // Both end up in paths, so they are checked.
   if (!isVersion(manifest.version)) throw new Error(`"${manifest.version}" is no version`);
   const astray = manifest.files.find(({ path }) => !isInnerPath(path));
   if (astray) throw new Error(`The update would write to "${astray.path}"`);
@@ -63,7 +63,7 @@ function parseSigned(text: string): SignedManifest | null {
     const { manifest, signature } = JSON.parse(text);
     return typeof manifest === 'string' && typeof signature === 'string' ? { manifest, signature } : null;
   } catch {
-    return null; // a page of a hotel's network, for example
+    return null; // not JSON, like the login page of a hotel's network
   }
 }
 
@@ -75,7 +75,7 @@ function isVersion(version: string) {
   return /^\d+\.\d+\.\d+$/.test(version);
 }
 
-/** Both are three numbers, "1.2.3". */
+/** Compares two versions like "1.2.3". */
 export function isNewer(version: string, than: string): boolean {
   return version.localeCompare(than, 'en', { numeric: true }) > 0;
 }

@@ -33,7 +33,7 @@ const { publicKey, privateKey } = generateKeyPairSync('ed25519', {
 let dir: string;
 let uploaded: Map<string, Buffer | string>;
 let server: Server;
-/** Returns what the server sends of a file; null cuts the connection in the middle of it. */
+/** Returns what the server sends for a file. With null, the connection breaks in the middle. */
 let onRequest: (content: Buffer) => Buffer | null;
 let requests: string[];
 let updaters: Updater[];
@@ -69,7 +69,7 @@ afterEach(async () => {
   rmSync(dir, { recursive: true });
 });
 
-/** Lays an application into a folder, as packaging does. */
+/** Creates an application in a folder, as packaging does. */
 function lay(folder: string, version: string, files: Record<string, string>) {
   const settings = JSON.stringify({ updates: { url: 'https://updates.example', publicKey } });
   const node = '#!/bin/sh\necho "$0\n$VORN_LAUNCHER\n$VORN_UPDATES_DIR"\n';
@@ -97,7 +97,7 @@ async function publish(version: string, files: Record<string, string>, cohort = 
 const feedURL = (cohort = 'prod') =>
   `http://127.0.0.1:${(server.address() as AddressInfo).port}/desktop/channels/${cohort}/`;
 
-/** Starts the application, and tells what its process has got. */
+/** Starts the application. Returns what its process has received. */
 function start() {
   const env = { ...process.env, XDG_CACHE_HOME: join(dir, 'cache') };
   const [node = '', VORN_LAUNCHER, VORN_UPDATES_DIR] = execFileSync(join(dir, 'app/vorn'), {
@@ -133,7 +133,7 @@ test('a new version is downloaded, starts next, and takes the place of an earlie
   expect(await installed.updater.checkForUpdates()).toBe(true);
   expect(await installed.last()).toBe('downloaded 0.2.0');
   expect(installed.events).toEqual(['checking', 'available 0.2.0', 'progress 100', 'downloaded 0.2.0']);
-  expect(requests).toHaveLength(2); // what stays the same is not downloaded again
+  expect(requests).toHaveLength(2); // unchanged files are not downloaded again
   expect(startingVersion()).toBe('0.1.0');
 
   await installed.updater.installOnQuit();
@@ -275,5 +275,5 @@ test('one of several running applications changes their folder', async () => {
   expect(await second.last()).toContain('error Another running application');
   await first.last();
   await first.updater.installOnQuit();
-  expect(await second.updater.checkForUpdates()).toBe(false); // it starts next already
+  expect(await second.updater.checkForUpdates()).toBe(false); // it is already the next one to start
 });

@@ -9,8 +9,8 @@ import type { Installation } from './installation';
 import { fetchManifest, isNewer, type UpdateManifest } from './manifest';
 
 /**
- * Null for an application that cannot update itself. It gets the arguments when it starts again for the sake of an
- * update. An update that is found during the start waits until that is over: reading whole versions would slow it down.
+ * Returns the updater, or null if this application can't update itself. `restartArguments` are for the new start after
+ * an update. A download waits until `started`, since reading whole versions would slow the start down.
  */
 export function openUpdater(
   installation: Installation | null,
@@ -23,23 +23,26 @@ export function openUpdater(
 
 interface Feed {
   url: string;
-  /** Fires when the application turns to another feed, or quits. */
+  /** Fires when the application changes to another feed, or quits. */
   left: AbortSignal;
   leave(reason: string): void;
 }
 
-/** A check, and the download that it may lead to. */
+/** A check, with the download that may follow. */
 interface Run {
   feed: Feed;
   available: Promise<boolean>;
   ended: Promise<void>;
 }
 
-/** Downloads updates as whole versions into a folder of their own, where the launcher finds them. */
+/** Downloads whole versions into a folder, in which the launcher finds them. */
 class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   #feed = createFeed('');
   #run: Run | null = null;
-  /** Complete, verified and from the present feed. It stays on offer while a still newer one is downloaded. */
+  /**
+   * The latest complete and verified update of the present feed. It can be installed even while a newer one is being
+   * downloaded.
+   */
   #downloaded: UpdateManifest | null = null;
   #leaveFolder: (() => void) | null = null;
 
@@ -70,12 +73,12 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     if (this.#run?.feed === feed) return this.#run.available;
     const earlier = this.#run?.ended;
     const offer = this.#reportFailure(feed, async () => {
-      await earlier; // it works in the same folder
+      await earlier; // both use the same folder
       return this.#check(feed);
     });
     const ended = offer
       .then((manifest) => manifest && this.#reportFailure(feed, () => this.#download(manifest, feed)))
-      .catch(() => {}) // it was reported, and the next check tries again
+      .catch(() => {}) // the error was reported, and the next check tries again
       .then(() => {
         if (this.#run === run) this.#run = null;
       });
@@ -118,7 +121,10 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     return manifest;
   }
 
-  /** Another profile may have installed it. What is left of it in a cleaned cache does not count. */
+  /**
+   * Whether an update is already installed, by this or another profile. It doesn't count if files are missing, as after
+   * clearing the cache.
+   */
   async #startsNext({ version, files }: UpdateManifest) {
     if (!this.installation.isInstalled(version)) return false;
     for (const file of files) if (!(await isComplete(this.installation.updateDir(version), file))) return false;
@@ -137,7 +143,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
         signal: feed.left,
         onProgress: (percent) => this.emit('progress', percent),
       }).catch(async (error) => {
-        if (error.code !== 'ENOSPC') throw error; // what has arrived serves the next try
+        if (error.code !== 'ENOSPC') throw error; // other errors keep the files for the next attempt
         await rm(into, { recursive: true, force: true });
         throw new Error(`There is no room on the disk for ${version}`);
       });
@@ -154,7 +160,10 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     });
   }
 
-  /** One process alone changes the folder. When somebody has cleaned the cache, there is none, and no download. */
+  /**
+   * Makes this process the only one that changes the folder. If the user has cleared the cache, the folder is created
+   * again, and nothing counts as downloaded.
+   */
   async #takeFolder() {
     if (this.#leaveFolder && existsSync(this.installation.updatesDir)) return;
     this.#leaveFolder?.();
