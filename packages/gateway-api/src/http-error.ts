@@ -84,7 +84,7 @@ export function parseErrorEnvelope(body: unknown): ErrorEnvelope | null {
   return ErrorEnvelopeSchema.safeParse(body).data?.detail ?? null;
 }
 
-/** Milliseconds; null for anything but a number of seconds, such as the header's date form. */
+/** Returns milliseconds, or null if the header isn't a number of seconds but, for example, a date. */
 export function parseRetryAfter(header: string | null): number | null {
   const seconds = Number.parseInt(header ?? '', 10);
   return seconds >= 0 ? seconds * 1000 : null;

@@ -31,7 +31,7 @@ export function gapNotice(bytes: number) {
   return `\n… ${formatOutputBytes(bytes)} not shown\n`;
 }
 
-/** Counts without `TextEncoder`, which takes thirty times as long for short texts. Output consists of many. */
+/** Counts without `TextEncoder`, which takes thirty times as long for short texts. Output arrives in many of them. */
 export function utf8ByteLength(text: string) {
   let bytes = text.length;
   for (let at = 0; at < text.length; at++) {

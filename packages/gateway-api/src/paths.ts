@@ -26,7 +26,7 @@ export function joinPath(base: string, relative: string) {
   return isRoot ? base.slice(0, parent.length + 1) : parent;
 }
 
-/** Each name on the way, with the path that leads to it. */
+/** Returns each name in the path, with the part of the path that leads to it. */
 export function splitPathSegments(path: string) {
   return Array.from(path.matchAll(/[^/\\]+/g), ({ 0: name, index }) => ({
     name,

@@ -32,7 +32,7 @@ interface RestRequest {
   baseURL?: string;
   /** With its query, already encoded. */
   path: string;
-  /** Whether a JSON body goes along. */
+  /** Whether the request has a JSON body. */
   hasBody?: boolean;
 }
 

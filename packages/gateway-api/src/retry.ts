@@ -11,7 +11,7 @@ export type WaitForOnline = (timeoutMs: number, signal?: AbortSignal) => Promise
 export interface RetryOptions {
   /** The maximum number of attempts, including the first. */
   attempts: number;
-  /** Bounds the waits, not the attempts: one that has started runs to its end. */
+  /** The time in which new attempts may start. One that has started is not interrupted. */
   budgetMs: number;
   signal?: AbortSignal;
   classify(error: unknown, attempt: number): RetryDecision;

@@ -175,7 +175,7 @@ export const ToolApprovalResolvedEventSchema = durableEvent(
 
 // ── signals ──
 
-/** A frame that only goes live and is never stored. */
+/** A frame that is only sent live, and never stored. */
 export function signal<Type extends string, Shape extends z.ZodRawShape>(type: Type, shape: Shape) {
   return z.object({ type: z.literal(type), durable: z.literal(false), ...shape });
 }
@@ -186,7 +186,7 @@ export const ThreadStreamSignalSchema = signal('task.stream', { event_id: uuid, 
 export const ThreadStreamResetSignalSchema = signal('task.stream.reset', { event_id: uuid });
 export const ThreadTokenProgressSignalSchema = signal('task.token_progress', {
   event_id: uuid,
-  /** Of the step so far. */
+  /** The number for the whole step so far. */
   output_tokens: z.int(),
 });
 export const ThreadCostSignalSchema = signal('task.cost', {

@@ -105,7 +105,7 @@ export const ThreadCostsSchema = z.object({ costs: z.array(ThreadCostItemSchema)
 
 const ThreadReplySchema = z.object({
   task: z.unknown().optional(),
-  /** Beside the thread's record, and not in it. */
+  /** The gateway sends the prompts beside the thread's record, not in it. */
   pending_prompts: z.array(z.unknown()).catch([]),
 });
 

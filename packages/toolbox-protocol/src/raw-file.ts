@@ -48,7 +48,7 @@ export async function fsFetchRaw(
 
   return withRetry(fetchOnce, {
     ...DEVICE_READ_RETRY,
-    // Repeating a download harms as little as repeating an upload.
+    // A download may be repeated in the same cases as an upload.
     classify: (error, attempt) => classifyUploadRetry(error, attempt, rest.random),
     waitOnline: rest.waitForOnline,
     clock: rest.clock,

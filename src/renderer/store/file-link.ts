@@ -3,7 +3,7 @@ import { createContext, useContext } from 'react';
 
 /** Opens what a transcript row mentions, in the side panel of the row's thread. */
 export interface FileLinkOpeners {
-  /** On the device on which the thread works. */
+  /** Opens a file on the device on which the thread works. */
   openFile(path: string): void;
   openFileOnDevice(deviceId: string | null, path: string, kind: 'file' | 'directory'): void;
   openMemoryNote(path: string): void;

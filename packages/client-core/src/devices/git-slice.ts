@@ -23,7 +23,7 @@ type GitLogStatus = { kind: 'ready'; data: GitLog; loadingMore: boolean } | GitT
 
 interface GitLog {
   tips: GitLogPage['tips'];
-  /** Of all pages so far. */
+  /** The commits of all pages so far. */
   commits: GitLogCommit[];
   /** Null on the last page. */
   nextCursor: string | null;

@@ -10,7 +10,7 @@ const QUIET_MS = { first: 10_000, longest: 300_000 };
 const MAX_VAIN_READS = 3;
 
 /**
- * Keeps a thread's transcript up with its log, from the opening of the feed to its end, over however many sockets.
+ * Keeps a thread's transcript up to date with its log while the feed is open, even when its socket is replaced.
  *
  * The log is the truth, and the socket only the fastest way to hear of its latest events. Whenever something is
  * missing, as after a connection or when the channel's counter shows that frames were lost, the log is read until

@@ -141,7 +141,7 @@ export class ThreadTranscript {
     });
   }
 
-  /** From now on, pages that are still on their way change nothing. */
+  /** Ends the transcript: pages that are still on their way change nothing. */
   close() {
     this.isClosed = true;
   }

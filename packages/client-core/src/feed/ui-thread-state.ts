@@ -10,7 +10,7 @@ export type UIThreadState =
   | { type: 'awaiting_user_input'; prompt: PendingPrompt }
   | { type: 'awaiting_person'; ask: OutgoingAsk }
   | { type: 'running_tool_calls' }
-  /** With the output tokens of the step so far. */
+  /** `tokens`: the output tokens of the step so far. */
   | { type: 'inferencing'; tokens: number }
   | { type: 'awaiting_api_response' };
 

@@ -38,7 +38,7 @@ export const commitOf = (wire: WireCommit) => ({
   parents: wire.parents,
   authorName: wire.author_name,
   authorEmail: wire.author_email,
-  /** With the offset from UTC that the commit recorded. */
+  /** The time, with the offset from UTC that the commit recorded. */
   authoredAt: wire.authored_at,
   committedAt: wire.committed_at,
   subject: wire.subject,
@@ -75,7 +75,7 @@ export const changeMembers = {
 type WireChange = z.infer<z.ZodObject<typeof changeMembers>>;
 
 export const readChange = (wire: WireChange) => ({
-  /** From the repository's top; after a rename, the new one. */
+  /** The path from the repository's top. After a rename, this is the new one. */
   path: wire.path,
   /** Where a renamed or copied file comes from. */
   origPath: wire.orig_path,

@@ -13,7 +13,6 @@ interface ToggleProps extends Omit<ComponentProps<'button'>, 'value' | 'onChange
   interactive?: boolean;
 }
 
-/** A switch. */
 export function Toggle({
   value,
   onChange,

@@ -2,7 +2,7 @@ import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef, u
 
 // The parts of every scrollbar, even of one that measures no element, like a terminal's.
 
-/** In pixels, within the track. */
+/** The thumb's place in the track, in pixels. */
 export interface ThumbGeometry {
   top: number;
   height: number;

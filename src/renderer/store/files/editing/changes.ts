@@ -87,11 +87,11 @@ export function movedOffset(changes: Changes, offset: number): number {
 }
 
 interface Merged {
-  /** To be applied after the loser's. */
+  /** The winner's changes, to be applied after the loser's. */
   winner: Changes;
-  /** To be applied after the winner's. */
+  /** The loser's changes, to be applied after the winner's. */
   loser: Changes;
-  /** Some of the loser's were dropped. */
+  /** Whether some of the loser's changes were dropped. */
   isConflicted: boolean;
 }
 

@@ -223,7 +223,7 @@ export class EditorSession {
     this.commit();
   }
 
-  /** From here on nothing is sent, and nothing that arrives counts. */
+  /** Ends the session: nothing more is sent, and late answers are ignored. */
   end() {
     this.hasEnded = true;
     this.stopTimer();
