@@ -5,7 +5,7 @@ import { flushSync } from 'react-dom';
 /** How many rows are painted at once. They fill a window. */
 const INITIAL_PAINT_COUNT = 30;
 const FIRST_STEP_ROWS = 8;
-/** A busy machine would otherwise make steps ever smaller, and never finish. */
+/** Each step paints at least this many rows. On a busy machine, steps would otherwise get ever smaller. */
 const LEAST_STEP_ROWS = 4;
 const MOST_STEP_ROWS = 15;
 /** How long a step may take. The rest of the frame is for scrolling and typing. */

@@ -11,7 +11,7 @@ export function PageText({ doc, pageNumber }: { doc: PDFDocumentProxy; pageNumbe
     const end = new AbortController();
     const { signal } = end;
     const draw = async (page: PDFPageProxy) => {
-      // Built outside of the page, where the browser would compute styles again for each piece of text.
+      // Built outside of the page: inside, the browser would compute styles again for each piece of text.
       const container = document.createElement('div');
       container.className = 'pdf-text';
       const viewport = page.getViewport({ scale: 1 });
