@@ -35,7 +35,7 @@ interface PatchesInput {
   path: string;
   /** The limit for all patches together. 0 leaves them out. */
   patchBudgetBytes?: number;
-  /** Only these files, by their paths from the repository's top. One that was renamed needs both. */
+  /** Only these files, by their paths from the repository's top. A renamed file needs its old and its new path. */
   paths?: string[];
 }
 

@@ -31,7 +31,7 @@ async function openClient(gateway: TestGateway) {
   return client;
 }
 
-/** The whole thread, as a client shows it that knew nothing of it before. */
+/** Returns all rows of the thread as a new client shows them. */
 async function freshRows(gateway: TestGateway) {
   const { state, rows } = await openClient(gateway);
   while (selectHasOlderMessages(state(), THREAD)) await state().loadMoreMessages(THREAD);

@@ -100,8 +100,8 @@ async function upload(image: ImageToUpload, body: Blob) {
     const ref = await createSessionTransport().uploadBlob({ body, mimeType, filename, signal });
     update({ ...image, status: 'uploaded', ref });
   } catch (error) {
-    // The composer keeps its content when a sign-in runs out, so the image shows this. `update` ignores images that
-    // were removed.
+    // If the sign-in has run out, the composer and its images stay, so the image must show the failure. `update`
+    // ignores images that were removed.
     update({
       ...image,
       status: 'failed',

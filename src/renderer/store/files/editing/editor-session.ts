@@ -25,7 +25,7 @@ export interface EditorSnapshot {
   stranded: boolean;
 }
 
-/** The file on its device. */
+/** Reads and writes the file on its device. */
 export interface EditedFile {
   /** `known` is the read token of the text that need not be sent again. */
   read(known: string | null): Promise<FsReadResult>;
@@ -124,7 +124,7 @@ export class EditorSession {
     return () => this.listeners.delete(own);
   };
 
-  /** The same record until something changes. */
+  /** Returns the same record until something changes. */
   getSnapshot = (): EditorSnapshot => this.snapshot;
 
   /** `text` is the whole new text. */
