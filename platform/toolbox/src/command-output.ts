@@ -2,12 +2,12 @@ import type { Readable } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as delay } from 'node:timers/promises';
 
-/** A command that prints faster than this has to wait, as it would for a terminal. */
+/** Limits how fast output is read. A faster command has to wait, as it would for a terminal. */
 const BYTES_PER_MS = 8 * 1024;
-/** So often, and so long each time, the stream is waited for after the command has ended. */
+/** How often the end of the output is checked for after the command has ended, and the time between two checks. */
 const [LAST_LOOKS, LOOK_MS] = [50, 5];
 
-/** Reads what a command writes, in whole characters, and goes on once `take` has got rid of the last piece. */
+/** Reads a command's output without cutting characters. If `take` returns a promise, the next piece waits for it. */
 export function readOutput(stream: Readable, take: (text: string, bytes: number) => void | Promise<void>) {
   const decoder = new StringDecoder();
   let phase: 'running' | 'finishing' | 'over' = 'running';
@@ -33,9 +33,9 @@ export function readOutput(stream: Readable, take: (text: string, bytes: number)
 
   return {
     /**
-     * Resolves when all is read that the command wrote before it ended. A process that it left behind can hold the stream
-     * open for ever: that may write on, and is no longer listened to. One long wait would not do, as it could pass while
-     * this program itself is held up.
+     * Resolves when everything is read that the command wrote before it ended. A process that it has left running can
+     * keep the stream open for ever. Such a process may go on writing, but its output is dropped. There are many short
+     * waits, since a single long one could pass while this program itself is blocked.
      */
     async finish() {
       phase = 'finishing';

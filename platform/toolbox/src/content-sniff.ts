@@ -36,12 +36,15 @@ export interface Sniff {
   mime_guess: string | null;
 }
 
-/** Judges a file by its first bytes: a null byte means that it has no text view, and so does a PDF's mark. */
+/**
+ * Recognises the type of a file by its first bytes. A null byte or the mark of a PDF means that it can't be shown as
+ * text.
+ */
 export async function sniff(file: FileHandle): Promise<Sniff> {
   return judge(await readBytes(file, 0, HEAD_BYTES));
 }
 
-/** Null for a file that can be examined but not opened: reading it will say why. */
+/** Returns null if the file can't be opened. Reading it will then give the reason. */
 export async function sniffAt(path: string): Promise<Sniff | null> {
   const file = await openFile(path).catch(() => null);
   if (file === null || typeof file === 'string') return null;
@@ -50,7 +53,10 @@ export async function sniffAt(path: string): Promise<Sniff | null> {
     .finally(() => file.close());
 }
 
-/** Judges the end of a file: a log that was emptied while its program wrote on begins with a hole, read as null bytes. */
+/**
+ * Recognises a file by its end if it begins with null bytes only. A log looks like this after it was emptied while its
+ * program kept writing.
+ */
 export async function sniffEnd(file: FileHandle, size: number): Promise<Sniff> {
   const head = await readBytes(file, 0, HEAD_BYTES);
   const isHole = head.every((byte) => byte === 0);

@@ -32,7 +32,7 @@ const BY_EXTENSION = new Map([
   ['.zip', 'application/zip'],
 ]);
 
-/** What a file's content may be, for one whose first bytes do not tell. */
+/** Returns the likely type of a file from its name, for content that can't be recognised. */
 export function contentTypeOf(path: string): string {
   return BY_EXTENSION.get(extname(path).toLowerCase()) ?? 'application/octet-stream';
 }

@@ -6,34 +6,37 @@ import { basename, dirname, join } from 'node:path';
 import { onDisk } from './paths';
 import { nullIfMissing } from './system-errors';
 
-/** Of a draft, in a file named by its id. Other toolboxes of the same user keep theirs in the same folder. */
+/**
+ * A record of a draft, in a file with the draft's id as its name. All toolboxes of a user share the folder of these
+ * files.
+ */
 interface Note {
   draft: string;
   host: string;
   pid: number;
 }
 
-/** A draft that isn't found may lie on a disk that comes back. */
+/** How long the note of a missing draft is kept. The draft may be on a disk that will be connected again. */
 const LONGEST_ABSENCE_MS = 30 * 24 * 60 * 60 * 1000;
 
-/** Null for a toolbox that changes no files. */
+/** The folder for notes; null if this toolbox changes no files. */
 let notes: string | null = null;
 
-/** From now on drafts are noted. Those that are left of toolboxes that were killed are removed. */
+/** Keeps notes of drafts from now on. Removes drafts of toolboxes that were killed. */
 export async function keepDraftNotes(log: (line: string) => void): Promise<void> {
   const folder = join(process.env.XDG_STATE_HOME || join(homedir(), '.local/state'), 'vorn-toolbox/drafts');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const left = readdirSync(folder); // before there is a note of our own
+  const left = readdirSync(folder); // listed before this toolbox writes a note itself
   notes = folder;
   for (const id of left) {
-    // one by one, as a disk that doesn't answer is not to hold up all else
+    // One after the other, so that a disk that doesn't answer blocks only one.
     await clear(join(folder, id)).catch((error) => log(`a draft could not be removed: ${error}`));
   }
 }
 
 /**
- * Gives the task a path beside the given one, to make something ready that is then to have that. What still lies there
- * afterwards is removed, if need be at the next start.
+ * Gives the task a path beside `path`, where it can prepare a file before moving it to `path`. Whatever is left there
+ * is removed afterwards, or at the next start if the toolbox is killed.
  */
 export async function withDraft<Result>(path: string, task: (draft: string) => Promise<Result>): Promise<Result> {
   const id = randomUUID();
@@ -41,13 +44,13 @@ export async function withDraft<Result>(path: string, task: (draft: string) => P
   const note = notes && join(notes, id);
   if (note) {
     const text: Note = { draft, host: hostname(), pid: process.pid };
-    await writeFile(note, JSON.stringify(text)).catch(() => {}); // no reason not to save
+    await writeFile(note, JSON.stringify(text)).catch(() => {}); // the file can be saved without a note
   }
   try {
     return await task(draft);
   } finally {
     await rm(onDisk(draft), { recursive: true, force: true });
-    if (note) await rm(note, { force: true }).catch(() => {}); // the next start does it
+    if (note) await rm(note, { force: true }).catch(() => {}); // removed at the next start
   }
 }
 
@@ -61,7 +64,7 @@ async function clear(path: string): Promise<void> {
   if (found || Date.now() - (await stat(path)).mtimeMs > LONGEST_ABSENCE_MS) await rm(path, { force: true });
 }
 
-/** Null for anything that names no draft: that is not ours to remove. */
+/** Returns null if the note names no draft. Such a file was not made by the toolbox, and stays. */
 async function readNote(path: string): Promise<Note | null> {
   const text = await readFile(path, 'utf8').catch(nullIfMissing);
   try {
@@ -73,10 +76,10 @@ async function readNote(path: string): Promise<Note | null> {
 }
 
 function isAtWork(pid: number): boolean {
-  if (pid === process.pid) return false; // it was another's before
+  if (pid === process.pid) return false; // the number belonged to an earlier process
   try {
     return process.kill(pid, 0);
   } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'; // it runs as another user
+    return (error as NodeJS.ErrnoException).code === 'EPERM'; // the process belongs to another user
   }
 }

@@ -18,7 +18,7 @@ import { gitWorkingTree1 } from './operations/git-working-tree';
 import { procBash2 } from './operations/proc-bash';
 import { systemReason } from './system-errors';
 
-/** Every operation is a file of its own in operations/ and is added here. */
+/** All operations. Each has a file of its own in `operations`. */
 const ALL: Operation[] = [
   fsDelete1,
   fsFetch1,
@@ -40,10 +40,10 @@ const ALL: Operation[] = [
 
 const OPERATIONS = new Map(ALL.map((operation) => [keyOf(operation), operation]));
 
-/** What this toolbox can do, each as its name, ":" and the version. */
+/** The operations that this toolbox supports, in a form like "fs.read:3". */
 export const operationKeys = [...OPERATIONS.keys()];
 
-/** As it comes from outside; its members are checked before use. */
+/** A request from outside. Its members are checked before use. */
 export interface OperationRequest {
   operation: string;
   version: number;
@@ -53,7 +53,7 @@ export interface OperationRequest {
 
 export type OperationOutcome = { result: OperationResult } | { error: { code: string; message: string } };
 
-/** Carries out one request; whatever goes wrong with it is part of the answer. */
+/** Carries out a request. Never rejects: an error is part of the answer. */
 export async function runOperation(
   request: OperationRequest,
   context: Omit<OperationContext, 'workdir'>,

@@ -8,7 +8,7 @@ import { queue, startFakeGateway } from './fake-gateway';
 import { makeFolder } from './fixtures';
 import { splitRecords } from './split-records';
 
-// The program and the module as they are built, started as the application does it.
+// Tests the built program and module, which are started in the same way as by the application.
 
 const built = (name: string) => resolve(import.meta.dirname, '../../../out/toolbox', name);
 

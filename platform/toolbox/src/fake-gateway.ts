@@ -5,16 +5,16 @@ import { type WebSocket, WebSocketServer } from 'ws';
 
 export type Frame = Record<string, unknown>;
 
-/** The gateway's side of one toolbox connection. */
+/** The gateway's end of a toolbox connection. */
 export interface Connection {
   token: string;
   socket: WebSocket;
   send(frame: Frame): void;
-  /** The next frame of a type, passing over others. */
+  /** Returns the next frame of this type, and skips all others. */
   receive(type: string): Promise<Frame>;
 }
 
-/** A gateway that accepts toolboxes and leaves it to the test what to say to them. */
+/** Starts a gateway that accepts all toolboxes. The test decides what it sends. */
 export async function startFakeGateway() {
   const server = new WebSocketServer({ host: '127.0.0.1', port: 0, handleProtocols: () => 'bearer' });
   await once(server, 'listening');
@@ -41,7 +41,7 @@ export async function startFakeGateway() {
   return { url: `ws://127.0.0.1:${port}/ws/tools`, accept: connections.take };
 }
 
-/** Hands over what arrives, in order, to whoever waits for it. */
+/** Returns a queue. `take` waits for the next value, in the order in which they were put in. */
 export function queue<T>() {
   const ready: T[] = [];
   const waiting: ((value: T) => void)[] = [];

@@ -11,21 +11,21 @@ export function fileType(stats: BigIntStats): FileType {
   return stats.isFile() ? 'file' : stats.isDirectory() ? 'directory' : 'other';
 }
 
-/** Nanoseconds since 1970; null for the odd file from before. */
+/** Returns the time in nanoseconds since 1970; null for an earlier one. */
 export function modifiedAt(stats: BigIntStats): number | null {
   return stats.mtimeNs < 0n ? null : Number(stats.mtimeNs);
 }
 
-/** What has this path, a link itself included; null when nothing has. */
+/** Returns what exists at a path, without following links; null if there is nothing. */
 export async function entryAt(path: string): Promise<Stats | null> {
   return lstat(onDisk(path)).catch(nullIfMissing);
 }
 
-/** Opens a regular file to read, or says what is there instead: a pipe could keep us waiting for ever. */
+/** Opens a regular file for reading. For anything else, returns what it is: opening a pipe could block for ever. */
 export async function openFile(path: string): Promise<FileHandle | 'not_found' | 'not_a_file'> {
   try {
     if (!(await stat(onDisk(path))).isFile()) return 'not_a_file';
-    // the kernel's log looks like a file and waits like a pipe
+    // `O_NONBLOCK`, since /proc/kmsg claims to be a regular file but blocks like a pipe.
     return await open(onDisk(path), constants.O_RDONLY | constants.O_NONBLOCK);
   } catch (error) {
     if (isMissing(error)) return 'not_found';
@@ -33,7 +33,7 @@ export async function openFile(path: string): Promise<FileHandle | 'not_found' |
   }
 }
 
-/** For files that git keeps or reads: one that is missing or cannot be read counts as empty, as in git. */
+/** Reads a file of git. Like git itself, it treats a file that is missing or can't be read as empty. */
 export async function readText(path: string): Promise<string> {
   const file = await openFile(path).catch(() => null);
   if (file === null || typeof file === 'string') return '';
@@ -57,7 +57,7 @@ export async function isFolder(path: string): Promise<boolean> {
   );
 }
 
-/** Makes a folder, and those that it lies in, where there is none yet. In /proc, the `recursive` of `mkdir` never ends. */
+/** Creates a folder and its parents if necessary. The `recursive` option of `mkdir` never returns in /proc. */
 export async function ensureFolder(path: string): Promise<void> {
   if (await isFolder(path)) return;
   const parent = dirname(path);
@@ -70,12 +70,12 @@ export async function ensureFolder(path: string): Promise<void> {
   }
 }
 
-/** So many are examined at once; in between, a cancellation and other requests get their turn. */
+/** How many files are examined at once. In between, cancellations and other requests are handled. */
 const BATCH = 500;
 
 /**
- * Examines and describes each entry at once, as thousands of examinations would fill the memory. They are null for a
- * link that leads nowhere and for what is gone by now.
+ * Describes each entry as soon as it is examined, since the results of thousands would fill the memory. `stats` is null
+ * for a broken link, and for an entry that is gone by now.
  */
 export async function examineAll<Entry extends { path: string }, Description>(
   entries: Entry[],
@@ -90,7 +90,7 @@ export async function examineAll<Entry extends { path: string }, Description>(
       const answers: Description[] = [];
       let missing = batch.length;
       batch.forEach((entry, at) => {
-        // without a promise for each, which counts when there are thousands
+        // a callback, since thousands of promises would take noticeable time
         examine(onDisk(entry.path), { bigint: true }, (error, stats) => {
           answers[at] = describe(entry, error ? null : stats);
           if (--missing === 0) resolve(answers);

@@ -5,11 +5,11 @@ import { dirname, join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import { type OperationOutcome, runOperation } from './engine';
 
-/** A folder of real files, by their paths; gone when the test is over. */
+/** Creates a folder with these files. It is removed after the test. */
 export async function makeFolder(files: Record<string, string | Buffer> = {}): Promise<string> {
   const folder = await realpath(await mkdtemp(join(tmpdir(), 'vorn-toolbox-')));
   onTestFinished(() => rm(folder, { recursive: true, force: true }));
-  await chmod(folder, 0o755); // another user may be the one who looks into it
+  await chmod(folder, 0o755); // so that another user can read it, too
   for (const [path, content] of Object.entries(files)) {
     await mkdir(dirname(join(folder, path)), { recursive: true });
     await writeFile(join(folder, path), content);
@@ -17,7 +17,7 @@ export async function makeFolder(files: Record<string, string | Buffer> = {}): P
   return folder;
 }
 
-/** Runs a task as somebody whom files and folders can be closed to: to an administrator, none are. */
+/** Runs a task as an ordinary user, since an administrator may open all files and folders. */
 export async function asOrdinaryUser(task: () => Promise<void>): Promise<void> {
   const isAdministrator = process.getuid?.() === 0;
   if (isAdministrator) process.seteuid?.(65534);
@@ -28,7 +28,7 @@ export async function asOrdinaryUser(task: () => Promise<void>): Promise<void> {
   }
 }
 
-// tests are not to depend on the settings of whoever runs them
+// The user's own git settings must not influence the tests.
 Object.assign(process.env, { GIT_CONFIG_GLOBAL: '/dev/null', GIT_CONFIG_SYSTEM: '/dev/null', GIT_EDITOR: 'true' });
 
 export function git(folder: string, ...args: string[]): string {
@@ -36,14 +36,14 @@ export function git(folder: string, ...args: string[]): string {
   return execFileSync('git', [...identity, ...args], { cwd: folder, encoding: 'utf8', stdio: 'pipe' });
 }
 
-/** Runs an operation given as "fs.read:3" and answers its whole outcome. */
+/** Runs an operation, given as "fs.read:3", and returns its whole outcome. */
 export function attempt(key: string, workdir: string, input: object, signal?: AbortSignal): Promise<OperationOutcome> {
   const [operation = '', version] = key.split(':');
   const context = { signal: signal ?? new AbortController().signal, output: () => {}, gatewayUrl: null };
   return runOperation({ operation, version: Number(version), workdir, input }, context);
 }
 
-/** Runs an operation that must succeed and answers its result. */
+/** Runs an operation and returns its result. Throws if it fails. */
 export async function run<Result = Record<string, unknown>>(key: string, workdir: string, input: object) {
   const outcome = await attempt(key, workdir, input);
   if ('error' in outcome) throw new Error(`${outcome.error.code}: ${outcome.error.message}`);

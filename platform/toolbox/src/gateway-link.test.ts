@@ -101,7 +101,7 @@ test('a connection that no longer answers is replaced when kicked, or after a si
     const { gateway, link, connect, states } = await startLink({ silenceMs });
     const { socket } = await connect();
     expect(await states(2)).toEqual(['connecting', 'registered']);
-    socket.pause(); // open, but nobody reads
+    socket.pause(); // the connection stays open, but nothing is read
     if (silenceMs > 1000) link.kick();
     await gateway.accept();
     expect(await states(2)).toEqual(['disconnected', 'connecting']);

@@ -11,10 +11,10 @@ interface LinkOptions extends Pick<SessionOptions, 'silenceMs' | 'answerMs' | 'l
 }
 
 const LONGEST_RETRY_MS = 30_000;
-/** The gateway does not accept the token: only a new one or a kick is worth another attempt. */
+/** Codes that refuse the token. Only a new token or a kick leads to another attempt. */
 const REFUSALS = new Set([4001, 4003]);
 
-/** Keeps this machine connected to the gateway: reconnects with growing pauses, rests while parked. */
+/** Keeps this machine connected to the gateway. Reconnects after increasing delays, but not while parked. */
 export class GatewayLink {
   #phase: 'apart' | 'registered' | 'parked' = 'apart';
   #target: { url: string; token: string } | null = null;
@@ -26,13 +26,15 @@ export class GatewayLink {
     this.#retryMs = options.firstRetryMs;
   }
 
-  /** Connects, or connects again; a parked link only takes note. */
+  /** Sets the address and the token, and connects. While parked, it only remembers them. */
   configure(url: string, token: string): void {
     this.#target = { url, token };
     if (this.#phase !== 'parked') this.#connect();
   }
 
-  /** The machine woke up or found a network: makes sure of the connection now, also after a park. */
+  /**
+   * Checks the connection now, or connects again, even if parked. Called when the machine wakes up or finds a network.
+   */
   kick(): void {
     if (this.#phase === 'registered') {
       this.#session?.check();
@@ -72,7 +74,7 @@ export class GatewayLink {
         onLost: (code, reason) => this.#lost(code, reason),
       });
     } catch (error) {
-      this.#lost(0, String(error)); // no address, or no token that a handshake can carry
+      this.#lost(0, String(error)); // an invalid address or token
     }
   }
 
@@ -83,7 +85,7 @@ export class GatewayLink {
       this.options.report({ type: 'state.parked', cause: 'unauthorized' });
       return;
     }
-    const pause = this.#retryMs * (0.5 + Math.random()); // a restarted gateway is not to be met by all at once
+    const pause = this.#retryMs * (0.5 + Math.random()); // random, so that clients don't all return at once
     this.#retryMs = Math.min(this.#retryMs * 2, LONGEST_RETRY_MS);
     this.#retry = setTimeout(() => this.#connect(), pause);
   }

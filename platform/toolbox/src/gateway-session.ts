@@ -6,17 +6,17 @@ import { parseMessage } from './message';
 export interface SessionOptions {
   url: string;
   token: string;
-  /** How long a silent connection is trusted, and how long it then has to answer. */
+  /** After a silence of `silenceMs`, the gateway must answer a ping within `answerMs`. */
   silenceMs: number;
   answerMs: number;
   onRegistered(): void;
-  /** The connection is gone; not called after `close`. */
+  /** Called when the connection is lost, but not after `close`. */
   onLost(code: number, reason: string): void;
   log(line: string): void;
 }
 
 export interface GatewaySession {
-  /** Ends the connection unless the gateway answers soon. */
+  /** Pings the gateway, and ends the connection if no answer comes in time. */
   check(): void;
   close(): void;
 }
@@ -30,8 +30,8 @@ type Frame =
 const HANDSHAKE_MS = 15_000;
 
 /**
- * One connection to the gateway, from the handshake to its end: announces this machine and carries out what is asked.
- * A connection that died while the machine slept or changed networks still looks open, so silence is met with a ping.
+ * Opens a connection to the gateway, announces this machine and carries out requests. A connection that died while the
+ * machine slept or changed networks still looks open, so a ping follows after some silence.
  */
 export function openSession({ url, token, silenceMs, answerMs, ...options }: SessionOptions): GatewaySession {
   const socket = new WebSocket(url, ['bearer', token], { handshakeTimeout: HANDSHAKE_MS });
@@ -41,7 +41,7 @@ export function openSession({ url, token, silenceMs, answerMs, ...options }: Ses
   let failure = '';
   let closed = false;
 
-  /** `onGone` is called when the frame is on its way, or never will be. */
+  /** Sends a frame. `onGone` is called when it was sent, or if that isn't possible. */
   const send = (frame: object, onGone = () => {}) => {
     if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(frame), () => onGone());
     else onGone();
@@ -58,7 +58,7 @@ export function openSession({ url, token, silenceMs, answerMs, ...options }: Ses
   };
   const stop = () => {
     clearTimeout(watch);
-    for (const abort of running.values()) abort.abort(); // nobody is left to take the answers
+    for (const abort of running.values()) abort.abort(); // nobody is left to receive the answers
   };
 
   const run = async ({ request_id, ...request }: Extract<Frame, { type: 'operation.run' }>) => {
@@ -88,7 +88,7 @@ export function openSession({ url, token, silenceMs, answerMs, ...options }: Ses
     send({ type: 'hello', ...machine, operations: operationKeys });
   });
   socket.on('message', (data) => {
-    if (!closed) receive(parseMessage<Frame>(data.toString())); // the gateway may still speak while it closes
+    if (!closed) receive(parseMessage<Frame>(data.toString())); // frames may still arrive while the connection closes
   });
   socket.on('error', (error) => {
     failure = error.message;

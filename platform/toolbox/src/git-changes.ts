@@ -10,7 +10,10 @@ import { isForbidden } from './system-errors';
 export type ChangeKind =
   'modified' | 'type_changed' | 'added' | 'deleted' | 'renamed' | 'copied' | 'unmerged' | 'untracked';
 
-/** How one path changed. What nobody counted or kept is null; a patch can then still be asked for alone. */
+/**
+ * The change of one file. The counts and the patch are null if they were not read. The patch can then be requested for
+ * this file alone.
+ */
 export interface Patch {
   binary: boolean;
   additions: number | null;
@@ -25,32 +28,32 @@ export interface Change extends Patch {
   kind: ChangeKind;
 }
 
-/** How many bytes of patches an answer may hold, all in all. */
+/** Limits the patches of one answer, in bytes. */
 export const patchBudget: Field<number> = (value, name) =>
   Math.min(optional(whole(0), 256 * 1024)(value, name), 4 * 1024 * 1024);
 
-/** Paths from the top of the work tree; a command line has room for so many. */
+/** Paths relative to the top of the work tree. A command line has room for this many. */
 export const pathList = list(text, 0, 512);
 
-/** What a command needs at its end to keep to these paths. */
+/** Returns the arguments that restrict a git command to these paths. */
 export function pathArguments(paths: string[] | null): string[] {
   if (paths === null) return [];
-  return ['--', ...(paths.length > 0 ? paths : ['.git'])]; // git takes no path for all, and never tracks its own folder
+  return ['--', ...(paths.length > 0 ? paths : ['.git'])]; // no path would mean all; git never tracks `.git`
 }
 
-/** A listing is cut here: nobody reads further, and a screen has to draw it. */
+/** Limits the entries of a list. Nobody reads more, and the screen has to draw them. */
 export const MOST_ENTRIES = 5000;
 
-/** Git compares larger files no more, and takes them for binary. */
+/** Git treats larger files as binary and doesn't compare them. */
 export const LARGEST_TEXT = 16 * 1024 * 1024;
 
-/** So many files that git does not track are compared at once, in the order of the listing. */
+/** How many untracked files are compared at once. They are the first ones of the list. */
 const MOST_UNTRACKED = 1000;
 
-/** So much is read of what git says; the changes behind stay without counts. */
+/** Limits the output that is read from git. The changes after that have no counts. */
 const MOST_BYTES = 32 * 1024 * 1024;
 
-/** By git's letters. */
+/** Kinds of changes, by git's letters. */
 export const CHANGE_KINDS = new Map<string | undefined, ChangeKind>([
   ['M', 'modified'],
   ['T', 'type_changed'],
@@ -62,8 +65,9 @@ export const CHANGE_KINDS = new Map<string | undefined, ChangeKind>([
 ]);
 
 /**
- * Says the same whatever the user has set, and runs no program that the repository names. Without "autoRefreshIndex" git
- * also lists files that were only touched; with it, it would lock and write the index.
+ * Settings for a diff whose format doesn't depend on the user's settings, and that runs no programs of the repository.
+ * "autoRefreshIndex" is off, since git would lock and write the index. Files that were touched but not changed are
+ * listed, therefore.
  */
 const PLAIN_DIFF = [
   ...['-c', 'core.quotePath=false', '-c', 'diff.suppressBlankEmpty=false', '-c', 'diff.autoRefreshIndex=false'],
@@ -76,20 +80,20 @@ const UNREAD: Patch = { binary: false, additions: null, deletions: null, patch: 
 
 interface DiffOptions extends GitOptions {
   signal: AbortSignal;
-  /** The longest patch that is wanted, in bytes. */
+  /** The length of the longest patch that is needed, in bytes. */
   budget: number;
-  /** Settings to put before git's command. */
+  /** Settings that precede git's command. */
   settings?: string[];
-  /** Reads no contents, and so no patches. */
+  /** Only reads the list of changes, without contents and patches. */
   listOnly?: boolean;
 }
 
-/** A change in git's list: its letter, the source of a rename or copy, and the path. */
+/** Matches a change in git's list. Captures its letter, the source of a rename or copy, and the path. */
 const LISTED = /:[^\0]+ (\w)\d*\0(?:(?<= [RC]\d+\0)([^\0]+)\0)?([^\0]+)\0/g;
 
 /**
- * Reads what "git diff" says of these arguments: the list of all changes and, as far as it gets, their patches. These have
- * one character a byte until `fitPatches` has chosen among them.
+ * Runs "git diff" with these arguments. Returns all changes, and their patches as far as these were read. A patch has
+ * one character for each byte until `fitPatches` decodes it.
  */
 export async function readChanges(
   root: string,
@@ -109,19 +113,19 @@ export async function readChanges(
 
   const output = Buffer.concat(chunks).toString('latin1');
   const listEnd = output.indexOf('\0\0') + 1;
-  // git gives up at the first file that it cannot read; what it said before is still worth showing
+  // Git stops at the first file that it can't read. The output before that is still useful.
   if (failure && !(failure instanceof GitFailure && listEnd > 0)) throw failure;
 
   const [, ...sections] = `\n${output.slice(listEnd + 1, -1)}`.split(SECTION);
-  if (size > MOST_BYTES) sections.pop(); // it was cut
+  if (size > MOST_BYTES) sections.pop(); // the last one may be incomplete
   const patches = new Map<string, Patch[]>();
   for (const section of sections) {
     const names = section.slice(0, section.indexOf('\n'));
-    // where a file became a link there are two: the file goes, and the link comes
+    // When a symbolic link replaces a file, there are two patches: one removes the file, and the other adds the link.
     patches.set(names, [...(patches.get(names) ?? []), parsePatch(section, budget)]);
   }
   const isWhole = !failure && !listOnly && size <= MOST_BYTES;
-  const unread = isWhole ? [] : [UNREAD]; // what has no patch did not change
+  const unread = isWhole ? [] : [UNREAD]; // a file without a patch is unchanged, if git printed all patches
   const listed = listEnd > 0 ? output.slice(0, listEnd) : output;
   return [...listed.matchAll(LISTED)].map(([, letter, source, path = '']) => ({
     path: decode(path),
@@ -133,7 +137,7 @@ export async function readChanges(
 
 const decode = (name: string) => nameFromBytes(Buffer.from(name, 'latin1'));
 
-/** What begins the patch of a file, and no line within one. */
+/** The beginning of each file's part in a diff. No line within a patch looks like this. */
 const SECTION = '\ndiff --git ';
 
 function parsePatch(section: string, budget: number): Patch {
@@ -151,7 +155,7 @@ function parsePatch(section: string, budget: number): Patch {
   };
 }
 
-/** What happened to one file can take several patches, such as when it went and another came in its place. */
+/** Joins the patches of one file. There can be several, as when another file has taken its place. */
 export function joinPatches(patches: Patch[]): Patch {
   const binary = patches.some((patch) => patch.binary);
   const patch_omitted = !binary && patches.some((patch) => patch.patch_omitted);
@@ -169,10 +173,10 @@ export function joinPatches(patches: Patch[]): Patch {
   };
 }
 
-/** What git escapes: control characters, the quotation mark and the backslash. */
+/** Matches characters that git escapes: control characters, quotation marks and backslashes. */
 const QUOTED = /[^ !#-[\]-~\x80-\xff]/g;
 
-/** A name as git writes it into a patch. */
+/** Returns a name in the form that git uses in patches. */
 function quote(name: string): string {
   const quoted = name.replace(QUOTED, (character) => {
     const code = character.charCodeAt(0);
@@ -181,7 +185,10 @@ function quote(name: string): string {
   return quoted === name ? name : `"${quoted}"`;
 }
 
-/** Compares files that git does not track with nothing, through an index of their own: the repository's stays as it is. */
+/**
+ * Compares untracked files with nothing, so that all of their lines are new. This uses a temporary index, and leaves
+ * that of the repository unchanged.
+ */
 export async function readUntracked(
   { root, emptyTree }: Repository,
   paths: string[],
@@ -196,11 +203,11 @@ export async function readUntracked(
   const folder = await mkdtemp(join(tmpdir(), 'vorn-index-'));
   try {
     const indexFile = join(folder, 'index');
-    const anyId = '1'.repeat(emptyTree.length); // matches no content, so that git looks at each file
+    const anyId = '1'.repeat(emptyTree.length); // an id that matches no file, so that git reads each of them
     const input = Buffer.concat(
       compared.flatMap((path) => [Buffer.from(`100644 ${anyId}\t`), Buffer.from(onDisk(path)), Buffer.of(0)]),
     );
-    const fill = ['-c', 'core.splitIndex=false', 'update-index', '-z', '--index-info']; // a split one leaves a part in .git
+    const fill = ['-c', 'core.splitIndex=false', 'update-index', '-z', '--index-info']; // a split index writes to `.git`
     await readGit(root, fill, { signal: options.signal, input, indexFile });
     return [...changes, ...(await readChanges(root, ['--no-renames', emptyTree], { ...options, indexFile }))];
   } finally {
@@ -208,7 +215,10 @@ export async function readUntracked(
   }
 }
 
-/** Git would give up at a file that it cannot read, and read all of a large one, if only to name it by its hash. */
+/**
+ * Whether git can compare a file. It would stop at one that it can't read, and read a large one completely, only to
+ * compute its hash.
+ */
 async function isFitToCompare(path: string): Promise<boolean> {
   try {
     await access(onDisk(path), constants.R_OK);
@@ -218,7 +228,7 @@ async function isFitToCompare(path: string): Promise<boolean> {
   }
 }
 
-/** Leaves patches to the first entries that they fit for, within so many bytes in all, and turns these into text. */
+/** Keeps the patches that fit into the budget, and decodes them. The first entries come first. */
 export function fitPatches<Entry extends Patch>(entries: Entry[], budget: number): Entry[] {
   let left = budget;
   return entries.map((entry) => {

@@ -13,7 +13,7 @@ export interface Commit {
   subject: string;
 }
 
-/** A longer message is cut. */
+/** Longer messages are cut. */
 const MOST_MESSAGE_BYTES = 64 * 1024;
 
 const FIELDS = ['%H', '%P', '%an', '%ae', '%aI', '%cI', '%B'];
@@ -22,11 +22,11 @@ export interface LoggedCommit {
   commit: Commit;
   message: string;
   message_truncated: boolean;
-  /** The full names of the refs that lead here, in git's order, where they were asked for. */
+  /** The full names of the refs that point to this commit, in git's order. Empty unless they were requested. */
   refs: string[];
 }
 
-/** Hands over each commit that "git log" finds with these arguments. */
+/** Runs "git log" with these arguments and calls `onCommit` for each commit. */
 export async function readCommits(
   root: string,
   args: string[],
@@ -42,7 +42,7 @@ export async function readCommits(
     fields = [];
   });
   const plainly = ['--encoding=UTF-8', '--no-show-signature', '--no-patch', '--no-color'];
-  // the user may have hidden some refs from the log
+  // Users can hide refs from the log, so they are listed here.
   const decorations = [
     '--decorate=full',
     ...['HEAD', 'refs/heads', 'refs/remotes', 'refs/tags'].map((refs) => `--decorate-refs=${refs}`),
@@ -62,7 +62,7 @@ function parseCommit(fields: Buffer[]): LoggedCommit {
     .slice(0, 6)
     .map((field) => field.toString());
   const [recorded = Buffer.alloc(0), refs = Buffer.alloc(0)] = fields.slice(6);
-  const message = new StringDecoder().write(recorded.subarray(0, MOST_MESSAGE_BYTES)); // leaves out a character cut in two
+  const message = new StringDecoder().write(recorded.subarray(0, MOST_MESSAGE_BYTES)); // drops half a character
   const subject = /\S.*/.exec(message)?.[0].trimEnd() ?? '';
   return {
     commit: {

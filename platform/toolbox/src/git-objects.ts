@@ -7,11 +7,11 @@ export interface GitObject {
   size: number;
 }
 
-/** The objects that git's names for them lead to ("HEAD", "HEAD~2^{commit}", "HEAD:file"), null where there is none. */
+/** Returns the objects for names like "HEAD", "HEAD~2^{commit}" or "HEAD:file"; null for a name without one. */
 export async function findObjects(root: string, names: string[], signal: AbortSignal): Promise<(GitObject | null)[]> {
   if (names.length === 0) return [];
   const asked = names.map((name) => Buffer.from(onDisk(name.includes('\0') ? '' : name)).toString('latin1'));
-  // only newer versions of git take names with a line feed
+  // Names with a line feed need "-z", which only newer versions of git have.
   const [end, ending] = asked.some((name) => name.includes('\n')) ? ['\0', ['-z']] : ['\n', []];
   const input = Buffer.from(asked.map((name) => name + end).join(''), 'latin1');
   const output = await readGit(root, ['cat-file', ...ending, '--batch-check'], { signal, input });
@@ -19,7 +19,7 @@ export async function findObjects(root: string, names: string[], signal: AbortSi
   const answers = output.toString('latin1');
   let at = 0;
   return asked.map((name) => {
-    // git repeats a name that leads nowhere, or to several objects
+    // For an unknown or ambiguous name, git repeats the name.
     const refusal = [`${name} missing\n`, `${name} ambiguous\n`].find((answer) => answers.startsWith(answer, at));
     const start = at;
     at = refusal ? at + refusal.length : answers.indexOf('\n', at) + 1;
@@ -28,7 +28,7 @@ export async function findObjects(root: string, names: string[], signal: AbortSi
   });
 }
 
-/** The commits that revisions lead to, null where there is none. */
+/** Returns the ids of the commits that revisions stand for; null for an unknown revision. */
 export async function findCommits(root: string, revisions: string[], signal: AbortSignal): Promise<(string | null)[]> {
   const names = revisions.map((revision) => `${revision}^{commit}`);
   return (await findObjects(root, names, signal)).map((object) => object?.oid ?? null);

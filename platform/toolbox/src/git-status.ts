@@ -7,7 +7,10 @@ import { splitRecords } from './split-records';
 
 type InProgress = 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect';
 
-/** What git keeps in its folder while an operation waits to be finished; a rebase also leaves traces of the others. */
+/**
+ * Files in git's folder that exist during an unfinished operation. A rebase also creates those of the others, so it
+ * comes first.
+ */
 const TRACES: [trace: string, InProgress][] = [
   ['rebase-merge', 'rebase'],
   ['rebase-apply/rebasing', 'rebase'],
@@ -30,7 +33,7 @@ export interface HeadState {
   upstream: Upstream | null;
 }
 
-/** One changed path: what the index changes of HEAD, and what the work tree changes of the index. */
+/** The state of a changed path. `staged` compares the index with HEAD, and `unstaged` the work tree with the index. */
 export interface StatusEntry {
   path: string;
   orig_path: string | null;
@@ -38,7 +41,7 @@ export interface StatusEntry {
   unstaged: ChangeKind | null;
 }
 
-/** How many fields lie between an entry's two letters and its path, by the entry's type. */
+/** How many fields are between the two letters and the path of an entry, by the entry's type. */
 const FIELDS = new Map([
   ['1', 6],
   ['2', 7],
@@ -47,7 +50,7 @@ const FIELDS = new Map([
 
 function parseEntry(record: string): StatusEntry {
   const [type = ''] = record;
-  // a repository within this one is found as a folder
+  // A repository within this one appears as a folder, with a "/" at its end.
   if (type === '?')
     return { path: record.slice(2).replace(/\/$/, ''), orig_path: null, staged: null, unstaged: 'untracked' };
   const path = record
@@ -71,7 +74,7 @@ interface StatusOptions {
   scope?: string[];
 }
 
-/** Reads where HEAD stands and hands over the changed paths of the work tree as git finds them. */
+/** Reads the state of HEAD, and calls `onEntry` for each changed path of the work tree. */
 export async function readStatus(
   { root, gitFolder }: Repository,
   onEntry: (entry: StatusEntry) => void,
@@ -110,14 +113,15 @@ export async function readStatus(
   };
 }
 
-/** An upstream that is gone has no counts. */
+/** Returns null for a missing count, as for an upstream that was deleted. */
 const count = (digits: string | undefined) => (digits === undefined ? null : Number(digits));
 
 async function findInProgress(gitFolder: string): Promise<InProgress | null> {
   for (const [trace, operation] of TRACES) {
     if (await exists(join(gitFolder, trace))) return operation;
   }
-  // of several commits to pick or revert, the user may have committed the one that had conflicts
+  // When several commits are picked or reverted, the user may have committed the one with the conflict. The next one
+  // then tells which operation it is.
   const next = await readText(join(gitFolder, 'sequencer/todo'));
   return next.startsWith('pick ') ? 'cherry_pick' : next.startsWith('revert ') ? 'revert' : null;
 }

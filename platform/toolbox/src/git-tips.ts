@@ -1,13 +1,13 @@
 import type { Repository } from './git';
 import { findCommits } from './git-objects';
 
-/** Where a walk through the history begins: the short name of a ref, and its commit. */
+/** A commit at which a history begins, with the short name of its ref. */
 export interface Tip {
   name: string;
   oid: string;
 }
 
-/** The folders of refs that have a short name; a branch comes before a tag of the same name. */
+/** The folders of refs with short names. If a branch and a tag have the same name, the branch is meant. */
 export const REF_FOLDERS = ['refs/heads/', 'refs/remotes/', 'refs/tags/'];
 
 export function shortName(ref: string): string {
@@ -16,12 +16,14 @@ export function shortName(ref: string): string {
 }
 
 /**
- * Asks for the ids of the remotes' default branches, and then for names: of the branch that is checked out, of those
- * default branches, and of the upstream, at which git gives up where there is none.
+ * Arguments for "git rev-parse". The answers are the ids of the remotes' default branches, and then full names: of the
+ * current branch, of those default branches, and of the upstream. Git stops at the upstream if there is none.
  */
 export const BRANCH_QUESTIONS = ['--remotes=*/HEAD', '--symbolic-full-name', 'HEAD', '--remotes=*/HEAD', '@{upstream}'];
 
-/** The branch that is checked out, its upstream and the default branch of its remote, as far as there are any. */
+/**
+ * Returns the current branch, its upstream, and the default branch of its remote. Those that don't exist are left out.
+ */
 export async function findDefaultTips({ root, head, answers }: Repository, signal: AbortSignal): Promise<Tip[]> {
   if (head === null) return [];
   const ids = answers.filter((answer) => /^[\da-f]+$/.test(answer));
@@ -43,7 +45,7 @@ export async function findDefaultTips({ root, head, answers }: Repository, signa
 
 const REMOTE = /^refs\/remotes\/[^/]+\//;
 
-/** No ref has such a name; git would take it for a way to some commit. */
+/** Matches names that no ref can have. Git would take some of them for expressions that lead to a commit. */
 const NO_REF = /[\0- \x7f~^:?*[\\]|\.\.|@\{|^$/;
 
 export async function findTips(folder: string, names: string[], signal: AbortSignal): Promise<Tip[]> {

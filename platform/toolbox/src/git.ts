@@ -5,7 +5,10 @@ import { OperationError } from './operation';
 import { nameFromBytes } from './paths';
 import { isMissing } from './system-errors';
 
-/** No pager, no locks, no patterns in path arguments, no hooks, and no file monitor that a repository names. */
+/**
+ * Arguments for every git command. They turn off the pager, locks, patterns in paths, hooks, and file monitors that a
+ * repository names.
+ */
 const ALWAYS = [
   '--no-pager',
   '--no-optional-locks',
@@ -17,8 +20,8 @@ const ALWAYS = [
 ];
 
 /**
- * Answers nothing to a question, speaks English, and finds the repository from the folder alone. Fetches nothing: a
- * repository can claim to lack an object, and name the program that brings it.
+ * The environment of git. It asks no questions, speaks English, and finds the repository only by the folder. It can't
+ * fetch anything, since a repository could pretend to lack an object and name a program that brings it.
  */
 const environment = () => ({
   ...process.env,
@@ -49,13 +52,13 @@ export class GitFailure extends Error {
 export interface GitOptions {
   signal?: AbortSignal;
   input?: string | Buffer;
-  /** An index to use in place of the repository's own. */
+  /** The path of an index to use in place of the repository's. */
   indexFile?: string;
 }
 
 /**
- * Runs git on a folder and hands over its output as it comes, until `onOutput` answers false. Put "--end-of-options"
- * before what a caller named.
+ * Runs git in a folder and calls `onOutput` with each piece of output, until that returns false. Arguments from a
+ * caller must follow "--end-of-options".
  */
 export async function runGit(
   folder: string,
@@ -76,7 +79,7 @@ export async function runGit(
     });
     const complaints: Buffer[] = [];
     let enough = false;
-    git.stdin?.on('error', () => {}); // git ended before it read everything, and its exit code says why
+    git.stdin?.on('error', () => {}); // git may end before it has read everything; its exit code has the reason
     git.stdin?.end(input);
     git.stdout?.on('data', (chunk: Buffer) => {
       if (enough || onOutput(chunk) !== false) return;
@@ -98,13 +101,13 @@ export async function readGit(folder: string, args: string[], options?: GitOptio
 }
 
 /**
- * Arguments that switch off the filters which a repository itself sets up, to put before a command that compares files:
- * git would run them over each one. The filters of the user's own settings stay.
+ * Returns arguments that turn off the filters of the repository itself. Git would run them for each compared file.
+ * Filters from the user's own settings stay.
  */
 export async function withoutForeignFilters(folder: string, signal: AbortSignal): Promise<string[]> {
   const list = ['config', '--null', '--show-scope', '--name-only', '--get-regexp', '^filter\\.'];
   const output = await readGit(folder, list, { signal }).catch((error) => {
-    if (error instanceof GitFailure && error.exitCode === 1) return Buffer.alloc(0); // there are none
+    if (error instanceof GitFailure && error.exitCode === 1) return Buffer.alloc(0); // there are no filters
     throw error;
   });
   const found = nameFromBytes(output).matchAll(/([^\0]+)\0([^\0]+)\0/g);
@@ -116,8 +119,8 @@ export async function withoutForeignFilters(folder: string, signal: AbortSignal)
 }
 
 /**
- * Lets git do something while it still looks for the repository, since starting it takes most of the time. Whether that
- * failed matters only to who then awaits the task.
+ * Starts a task early, while git is still looking for the repository, since starting git takes most of the time. An
+ * error is only reported when the task is awaited.
  */
 export function meanwhile<Result>(task: Promise<Result>): Promise<Result> {
   task.catch(() => {});
@@ -127,24 +130,24 @@ export function meanwhile<Result>(task: Promise<Result>): Promise<Result> {
 export interface Repository {
   /** The top folder of the work tree. */
   root: string;
-  /** Where git keeps what it knows of this work tree. */
+  /** The folder in which git keeps the state of this work tree. */
   gitFolder: string;
-  /** The commit that is checked out; null before the first one. */
+  /** The checked-out commit; null before the first commit. */
   head: string | null;
-  /** The id of a tree without files, to compare with where there is no commit. */
+  /** The id of an empty tree, for comparisons when there is no commit. */
   emptyTree: string;
-  /** What git said to the further questions, as far as it could answer them. */
+  /** Git's answers to the further questions, up to the first one without an answer. */
   answers: string[];
 }
 
 export type NoRepository = { variant: 'not_a_repo' } | { variant: 'git_unavailable' };
 
-/** A format, two absolute paths, and then ids and refs. */
+/** Matches the answer of git: the object format, two absolute paths, and then ids and refs. */
 const ANSWER = /^([^\n]*)\n(.+?)\n((?:\/|\w:).+?)\n((?:(?:[\da-f]{40,}|HEAD|refs\/[^\n]*)\n)*)$/s;
 
 /**
- * The repository whose work tree a folder lies in, or the record that says why there is none. Further questions are
- * arguments of "git rev-parse" that are answered with ids and full names of refs; they save another start of git.
+ * Returns the repository of a folder, or a record that says why there is none. `questions` are further arguments for
+ * "git rev-parse" whose answers are ids and full names of refs. They save another start of git.
  */
 export async function findRepository(
   folder: string,
@@ -168,9 +171,9 @@ export async function findRepository(
   }
   if (isMissing(failure)) return { variant: 'git_unavailable' };
   if (!(failure instanceof GitFailure)) throw failure;
-  // where the developer tools are not installed, macOS has a "git" that only says so
+  // Without the developer tools, macOS has a "git" that only prints this message.
   if (failure.stderr.startsWith('xcrun: error')) return { variant: 'git_unavailable' };
   const outside = /not a git repository|must be run in a work tree|cannot change to/.test(failure.stderr);
-  if (!outside) throw failure; // such as a repository that belongs to another user
+  if (!outside) throw failure; // for example, the repository may belong to another user
   return { variant: 'not_a_repo' };
 }

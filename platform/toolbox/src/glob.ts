@@ -1,10 +1,12 @@
-/** Tells whether a name or path fits a pattern. */
+/** Tells whether a name or path matches a pattern. */
 export type Matches = (text: string) => boolean;
 
 const MANY = Symbol('any run');
 type Part<Item> = typeof MANY | ((item: Item) => boolean);
 
-/** Matches one entry name: `*`, `?`, `[a-z]`, `[!a-z]`, and `\` before a character that means itself. */
+/**
+ * Returns a matcher for a name. Supports `*`, `?`, `[a-z]` and `[!a-z]`. After a `\`, a character stands for itself.
+ */
 export function nameGlob(pattern: string): Matches {
   if (!/[*?[\\]/.test(pattern)) return (name) => name === pattern;
   const ending = pattern.slice(1);
@@ -13,16 +15,18 @@ export function nameGlob(pattern: string): Matches {
   return (name) => fits(parts, [...name]);
 }
 
-/** As `nameGlob`, but a backslash is a character like others: who searches for a name types it as it is. */
+/**
+ * Like `nameGlob`, but a backslash is an ordinary character, since people don't escape the names that they search for.
+ */
 export function searchGlob(pattern: string): Matches {
   return nameGlob(pattern.replaceAll('\\', '\\\\'));
 }
 
-/** Matches a path with "/" between its names; a `**` stands for any number of folders. */
+/** Returns a matcher for a path with "/" between its names. `**` stands for any number of folders. */
 export function pathGlob(pattern: string): Matches {
   const names = pattern.split('/');
   const parts: Part<string>[] = names.map((name) => (name === '**' ? MANY : nameGlob(name)));
-  if (names.at(-1) === '**') parts.push(() => true); // what lies in the folder, not the folder itself
+  if (names.at(-1) === '**') parts.push(() => true); // matches the content of the folder, but not the folder itself
   return (path) => fits(parts, path.split('/'));
 }
 
@@ -44,7 +48,7 @@ function characterParts(pattern: string[]): Part<string>[] {
   return parts;
 }
 
-/** A "]" that comes first stands for itself. */
+/** A "]" directly after the opening bracket stands for itself. */
 function closingBracket(pattern: string[], open: number): number {
   const first = open + (/[!^]/.test(pattern[open + 1] ?? '') ? 3 : 2);
   return pattern.indexOf(']', first);
@@ -64,8 +68,8 @@ function characterClass(members: string[]): (item: string) => boolean {
 }
 
 /**
- * Goes back only to the latest `MANY`, which is enough: a pattern with many stars takes time by the product of the
- * lengths, where a regular expression could take for ever.
+ * Only goes back to the latest `MANY`, which is enough. The time therefore grows with the product of both lengths. With
+ * many stars, a regular expression could take for ever.
  */
 function fits<Item>(parts: Part<Item>[], items: Item[]): boolean {
   let part = 0;

@@ -7,27 +7,27 @@ import { pathBelow } from './paths';
 
 interface Rule {
   matches: Matches;
-  /** The pattern speaks of a path from the rule's folder, not of a name at any depth. */
+  /** Whether the pattern is a path from the rule's folder. Otherwise, it is a name at any depth. */
   anchored: boolean;
   foldersOnly: boolean;
-  /** Takes back what an earlier rule ignores. */
+  /** Whether the rule cancels earlier ones, as with a "!" in front. */
   keeps: boolean;
 }
 
-/** What one folder says on all that lies in it; `above` has a say where this is silent. */
+/** The rules of a folder. If none of them matches, those of `above` apply. */
 export interface IgnoreRules {
   folder: string;
   rules: Rule[];
   above: IgnoreRules | null;
 }
 
-/** By rising precedence. */
+/** The files with rules. The later one takes precedence. */
 const RULE_FILES = ['.gitignore', '.ignore'];
 
-/** The entries of a folder that have a say on what is ignored in it. */
+/** The entries of a folder that influence which files in it are ignored. */
 export const RULE_SOURCES = ['.git', ...RULE_FILES];
 
-/** The rules that `folder` is under, from the root of its repository down; null outside of any repository. */
+/** Returns the rules for a folder from its parents, up to the root of the repository; null outside of a repository. */
 export async function ignoreRulesAbove(folder: string): Promise<IgnoreRules | null> {
   const parent = dirname(folder);
   if (parent === folder) return null;
@@ -36,7 +36,10 @@ export async function ignoreRulesAbove(folder: string): Promise<IgnoreRules | nu
   return above && ignoreRulesIn(parent, RULE_FILES, above);
 }
 
-/** The rules for what lies in `folder`, given what has a say there. A repository within another starts afresh. */
+/**
+ * Returns the rules for the content of a folder. `sources` are the entries of `RULE_SOURCES` that exist there. A nested
+ * repository doesn't inherit rules.
+ */
 export async function ignoreRulesIn(folder: string, sources: string[], above: IgnoreRules | null) {
   const inherited = sources.includes('.git') ? await repositoryRules(folder) : above;
   const files = RULE_FILES.filter((name) => sources.includes(name));
@@ -64,7 +67,7 @@ async function repositoryRules(root: string): Promise<IgnoreRules> {
   return { folder: root, rules: rules.flat(), above: null };
 }
 
-/** In a linked work tree or a submodule, ".git" is a file that says where the folder is. */
+/** Returns the folder of git. In a linked work tree or a submodule, ".git" is a file that names it. */
 async function gitFolder(root: string): Promise<string> {
   const link = await readText(join(root, '.git'));
   if (!link.startsWith('gitdir: ')) return join(root, '.git');
@@ -74,7 +77,7 @@ async function gitFolder(root: string): Promise<string> {
 
 let excludesFile: Promise<string> | undefined;
 
-/** The user's own ignore file for all repositories; where it lies is asked once. */
+/** Returns the user's own ignore file for all repositories. Git is asked for its path only once. */
 function personalExcludes(): Promise<string> {
   excludesFile ??= readGit(homedir(), ['config', '--type=path', '--get', 'core.excludesFile']).then(
     (path) => path.toString().trim(),
@@ -100,7 +103,7 @@ function parseRule(line: string): Rule {
   return { matches, anchored, foldersOnly, keeps };
 }
 
-/** A blank at the end counts only behind a backslash. */
+/** Removes blanks from the end of a line, except after a backslash. */
 function withoutTrailingBlanks(line: string): string {
   let end = line.length;
   while (line[end - 1] === ' ' && line[end - 2] !== '\\') end--;

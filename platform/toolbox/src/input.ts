@@ -1,11 +1,11 @@
 import { OperationError } from './operation';
 
-/** Reads one member of an operation's input; `value` is undefined when the member was left out. */
+/** Checks and returns a member of an operation's input. `value` is undefined if the member is missing. */
 export type Field<T> = (value: unknown, name: string) => T;
 
 type Members<Fields> = { [Name in keyof Fields]: Fields[Name] extends Field<infer T> ? T : never };
 
-/** A closed record: a member that is not listed is refused, so that no wish of the caller is passed over in silence. */
+/** Checks an object. An unknown member is refused, so that nothing the caller asks for is silently ignored. */
 export function record<Fields extends Record<string, Field<unknown>>>(fields: Fields): Field<Members<Fields>> {
   return (value, name) => {
     if (typeof value !== 'object' || value === null || Array.isArray(value)) return refuse(name, 'an object');
@@ -18,13 +18,13 @@ export function record<Fields extends Record<string, Field<unknown>>>(fields: Fi
   };
 }
 
-/** May be left out, and then has its default; null is refused. */
+/** A member that may be missing, and then has a default. Null is refused. */
 export const optional =
   <T>(field: Field<T>, fallback: T): Field<T> =>
   (value, name) =>
     value === undefined ? fallback : field(value, name);
 
-/** May be left out or null, and both mean the same. */
+/** A member that may be missing or null. Both mean the same. */
 export const nullable =
   <T>(field: Field<T>): Field<T | null> =>
   (value, name) =>

@@ -13,7 +13,7 @@ const program = resolve(import.meta.dirname, '../../../out/toolbox/index.js');
 
 beforeAll(() => buildParts(['toolbox']), 60_000);
 
-/** The program, which is killed at once when it calls this function with an argument that holds the text. */
+/** Starts the program. It kills itself when this function is called with an argument that contains the text. */
 async function startToolbox(home: string, killedBy?: { module: string; call: string; argument: string }) {
   const preload = join(home, 'preload.cjs');
   const { module = 'fs', call = '', argument = '' } = killedBy ?? {};

@@ -1,4 +1,4 @@
-/** Reads an object that names its own type, as all that travels on lines and sockets does; null for anything else. */
+/** Reads a JSON object with a `type`, as in all messages on lines and sockets. Returns null for anything else. */
 export function parseMessage<Known extends { type: string }>(text: string): Known | null {
   try {
     const message = JSON.parse(text);

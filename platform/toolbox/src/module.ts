@@ -1,7 +1,8 @@
 import { SHARE_ENV, Worker } from 'node:worker_threads';
 import type { FromWorker, ToWorker } from './worker';
 
-// The host's own thread only passes lines on: a large folder or file must not make its windows wait.
+// The operations run in a worker. Large folders and files would block the thread of the application, which therefore
+// only passes lines on.
 
 interface Waiting {
   onOutputLine(line: string): void;
@@ -14,12 +15,12 @@ let lastId = 0;
 let worker: Worker | null = null;
 let log: (line: string) => void = () => {};
 
-/** Hands the module's own log lines to the host. */
+/** Sets the function that gets the module's log lines. */
 export function initLogging(callback: (line: string) => void): void {
   log = callback;
 }
 
-/** One request: `run` settles once, with the line that answers it, also after `cancel`. */
+/** A single request. `run` always settles once with the answer, even after `cancel`. */
 export class Invocation {
   readonly #id = ++lastId;
 
@@ -38,7 +39,7 @@ export class Invocation {
 
 function tell(message: ToWorker): void {
   worker ??= startWorker();
-  worker.ref(); // an unanswered request keeps the host running, an idle worker does not
+  worker.ref(); // keeps the application running while a request is open, but not for an idle worker
   worker.postMessage(message);
 }
 
@@ -54,7 +55,7 @@ function startWorker(): Worker {
   });
   started.on('error', (error) => log(`the toolbox's worker failed: ${error.message}`));
   started.on('exit', (code) => {
-    worker = null; // the next request starts another
+    worker = null; // the next request starts a new one
     for (const { reject } of waiting.values()) reject(new Error(`the toolbox's worker ended with code ${code}`));
     waiting.clear();
   });

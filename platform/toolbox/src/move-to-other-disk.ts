@@ -12,7 +12,10 @@ import { systemReason } from './system-errors';
 
 const run = promisify(execFile);
 
-/** Copies beside the new name, gives the copy that name if it is free, and only then removes the original. */
+/**
+ * Copies a file or folder to the other disk, and then removes the original. The copy gets its final name only when it
+ * is complete. Returns false if that name is taken.
+ */
 export async function moveToOtherDisk(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
   const state = await stateOf(source);
   const isThere = await withDraft(destination, async (draft) => {
@@ -35,7 +38,7 @@ export async function moveToOtherDisk(source: string, destination: string, signa
   return true;
 }
 
-/** Differs as soon as the file or folder, or anything in it, has changed. */
+/** Returns a text that changes with the file or folder, and with anything in it. */
 async function stateOf(path: string): Promise<string> {
   const stats = await lstat(onDisk(path), { bigint: true });
   const entries = stats.isDirectory() ? await readFolder(path) : [];
@@ -43,7 +46,7 @@ async function stateOf(path: string): Promise<string> {
   return [readToken(stats), ...inner].join();
 }
 
-/** The system's own program keeps owners, links, holes and odd names, which the one of Node.js does not. */
+/** Uses the system's `cp`, which keeps owners, links, sparse files and unusual names. Node's own function doesn't. */
 async function copy(source: string, draft: string, signal: AbortSignal): Promise<void> {
   if (process.platform === 'win32') {
     await cp(source, draft, { recursive: true, preserveTimestamps: true, verbatimSymlinks: true });

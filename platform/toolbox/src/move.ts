@@ -2,12 +2,12 @@ import { existsSync, linkSync, unlinkSync } from 'node:fs';
 import { lstat, mkdir, open, rename, rmdir, unlink } from 'node:fs/promises';
 import { onDisk } from './paths';
 
-/** What a disk answers that knows no second name for a file, or a system that lets others' files have none. */
+/** Errors for disks without hard links, and for systems that don't allow them for files of others. */
 const NO_SECOND_NAME = new Set(['EPERM', 'ENOTSUP', 'EOPNOTSUPP', 'ENOSYS', 'EMLINK']);
 
 /**
- * Moves a file or folder within one disk, and only to a name that is free: false when something has it, which then
- * stays as it is. A plain rename would replace a file without a word, however short before it one looks.
+ * Moves a file or folder on the same disk. Returns false if the new name is taken, and changes nothing then. A plain
+ * rename would replace an existing file, even if a check just before had found none.
  */
 export async function moveToFreeName(from: string, to: string): Promise<boolean> {
   const stats = await lstat(onDisk(from));
@@ -23,8 +23,8 @@ export async function moveToFreeName(from: string, to: string): Promise<boolean>
 }
 
 /**
- * A second name is refused where there is one already, and the file itself is never gone. Nothing comes between the two
- * steps: the first name would take along whatever is saved under it by then.
+ * Moves a file by a hard link. The system refuses a name that is taken, and the file always has at least one name. Both
+ * steps are synchronous: content that was saved under the old name in between would be lost.
  */
 function moveByLink(from: string, to: string): boolean {
   try {
@@ -42,11 +42,11 @@ function moveByLink(from: string, to: string): boolean {
   return true;
 }
 
-/** Takes the name with something empty, which fails where there is anything, and replaces just that. */
+/** Creates something empty under the new name, which fails if the name is taken, and then replaces it. */
 async function moveOverPlaceholder(from: string, to: string, isFolder: boolean): Promise<void> {
   if (isFolder && process.platform === 'win32') {
     if (existsSync(to)) throw Object.assign(new Error('The name is taken.'), { code: 'EEXIST' });
-    return rename(from, to); // which replaces no folder there
+    return rename(from, to); // on Windows, this replaces no folder
   }
   if (isFolder) await mkdir(onDisk(to));
   else await (await open(onDisk(to), 'wx')).close();

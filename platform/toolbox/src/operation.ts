@@ -1,18 +1,18 @@
 import type { Field } from './input';
 
-/** What an operation is given besides its input. */
+/** What an operation gets besides its input. */
 export interface OperationContext {
-  /** The folder that relative paths start from; "~" is the home folder. */
+  /** The folder to which relative paths refer. "~" stands for the home folder. */
   workdir: string;
   /** Aborted when the caller no longer wants the answer. */
   signal: AbortSignal;
-  /** Hands over output while the operation still runs. Whoever has much of it waits until this piece is on its way. */
+  /** Sends output while the operation is running. Operations with much output wait for the returned promise. */
   output(channel: string, text: string): void | Promise<void>;
-  /** The gateway that asks, for files that travel to it beside the answer; null when the application itself asks. */
+  /** The gateway that sent the request, for uploading files to it; null for a request of the application itself. */
   gatewayUrl: string | null;
 }
 
-/** One record of the operation's result union, member names as on the wire. */
+/** A result. Its members have the names of the protocol. */
 export type OperationResult = { variant: string };
 
 export interface Operation<Input = unknown, Result extends OperationResult = OperationResult> {
@@ -22,12 +22,12 @@ export interface Operation<Input = unknown, Result extends OperationResult = Ope
   run(input: Input, context: OperationContext): Promise<Result>;
 }
 
-/** Lets `run` take its types from `input`, which must be a constant of its own for that. */
+/** Defines an operation. It infers the types of `run` from `input`, which must be a separate constant for this. */
 export function defineOperation<Input, Result extends OperationResult>(operation: Operation<Input, Result>) {
   return operation;
 }
 
-/** A request that cannot be carried out. Whatever the result union has a record for is a result, not an error. */
+/** An error that ends a request. If the operation has a result for a case, that is returned instead. */
 export class OperationError extends Error {
   constructor(
     readonly code: 'unknown_operation' | 'invalid_input' | 'refused' | 'cancelled' | 'internal_error',

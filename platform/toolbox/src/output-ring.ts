@@ -2,7 +2,7 @@ export type OutputChannel = 'stdout' | 'stderr';
 
 const MOST_KEPT = 128 * 1024;
 
-/** Keeps the end of what a command writes, both of its streams in the order in which they arrive. */
+/** Keeps the end of a command's output. Both streams stay in the order in which they arrive. */
 export class OutputRing {
   readonly #segments: { channel: OutputChannel; text: string }[] = [];
   readonly #bytes = { stdout: 0, stderr: 0 };
@@ -15,7 +15,7 @@ export class OutputRing {
     const last = this.#segments.at(-1);
     if (last?.channel === channel) last.text += text;
     else if (text) this.#segments.push({ channel, text });
-    // Cutting a long text takes as long as copying it, which small pieces are not to cost each.
+    // Not trimmed for each small piece, since trimming copies the whole text.
     if (this.#length > 2 * MOST_KEPT) this.#trim();
   }
 
@@ -33,7 +33,7 @@ export class OutputRing {
     let gone = 0;
     for (const segment of this.#segments) {
       if (this.#length <= MOST_KEPT) break;
-      const rest = segment.text.slice(this.#length - MOST_KEPT).replace(/^[\udc00-\udfff]/, ''); // no half of a character
+      const rest = segment.text.slice(this.#length - MOST_KEPT).replace(/^[\udc00-\udfff]/, ''); // no half characters
       this.#length -= segment.text.length - rest.length;
       this.#truncated = true;
       if (rest) segment.text = rest;

@@ -4,7 +4,7 @@ import { homedir } from 'node:os';
 import { basename, isAbsolute, relative, resolve, sep } from 'node:path';
 import { OperationError } from './operation';
 
-/** The absolute path that `path` names for a caller working in `workdir`. */
+/** Returns the absolute path for `path`, which can be relative to `workdir`. */
 export function resolvePath(workdir: string, path: string): string {
   if (path.includes('\0')) throw new OperationError('invalid_input', 'A path cannot hold a null character');
   return resolve(homedir(), fromHome(workdir), fromHome(path));
@@ -14,30 +14,34 @@ function fromHome(path: string): string {
   return path === '~' || /^~[/\\]/.test(path) ? homedir() + path.slice(1) : path;
 }
 
-/** How a listing of `root` names its entries: from `workdir` when the root lies in it, else absolute. */
+/**
+ * Returns a function that names the entries of a listing. Their paths are relative to `workdir` if it contains `root`,
+ * else absolute.
+ */
 export function listedPaths(workdir: string, root: string): (path: string) => string {
   const folder = resolvePath('~', workdir);
   if (!isWithin(folder, root)) return (path) => path.replaceAll(sep, '/');
   return (path) => {
     const way = pathBelow(folder, path);
-    return way === fromHome(way) ? way : `./${way}`; // an entry named "~" is not the home folder
+    return way === fromHome(way) ? way : `./${way}`; // an entry named "~" would look like the home folder
   };
 }
 
-/** True for the folder itself and all that lies in it. */
+/** Whether a path is the folder itself or lies in it. */
 export function isWithin(folder: string, path: string): boolean {
   const way = relative(folder, path);
   return way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
 }
 
-/** The way from a folder to a path that lies in it, with "/" on every system. */
+/** Returns the path of an entry relative to its folder, with "/" on every system. */
 export function pathBelow(folder: string, path: string): string {
   return path.slice(folder.endsWith(sep) ? folder.length : folder.length + 1).replaceAll(sep, '/');
 }
 
 /**
- * Keeps an empty or dotted path from taking away what everything else lies in. The home folder stays whatever the path;
- * the working folder, and one that it lies in, goes only when it is called by its name.
+ * Throws if a path stands for a folder that must not be deleted or moved, so that an empty or dotted path can't destroy
+ * everything. The home folder and those that contain it are always refused. The working folder and those that contain
+ * it are refused unless the path ends with the folder's name.
  */
 export async function refuseVitalFolder(workdir: string, path: string): Promise<void> {
   const folder = resolvePath(workdir, path);
@@ -48,13 +52,13 @@ export async function refuseVitalFolder(workdir: string, path: string): Promise<
   }
 }
 
-/** Without links; a path that leads nowhere stays as it is. */
+/** Returns the path without links. If it doesn't exist, it stays as it is. */
 async function realPath(path: string): Promise<string> {
   return realpath(onDisk(path), 'buffer').then(nameFromBytes, () => path);
 }
 
-// A file name on Linux is any bytes. One that is not UTF-8 travels with each odd byte as a lone surrogate
-// (0xFF as U+DCFF), which no valid name holds, so that every path from a listing can be sent back and opened.
+// On Linux, a file name can consist of any bytes. If it isn't valid UTF-8, each odd byte becomes a lone surrogate (0xFF
+// becomes U+DCFF). No valid name contains these, so every path from a listing can be sent back and opened.
 
 export function nameFromBytes(bytes: Buffer): string {
   if (isUtf8(bytes)) return bytes.toString();
@@ -67,7 +71,7 @@ export function nameFromBytes(bytes: Buffer): string {
   return name;
 }
 
-/** The path in the form that file functions need to find it. */
+/** Returns a path in the form that Node's file functions need. */
 export function onDisk(path: string): string | Buffer {
   if (path.isWellFormed()) return path;
   const pieces = path.split(/([\udc80-\udcff])/u);

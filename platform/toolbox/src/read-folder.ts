@@ -2,10 +2,10 @@ import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { nameFromBytes, onDisk } from './paths';
 
-/** All entries, by name. */
+/** Returns all entries of a folder, sorted by name. */
 export async function readFolder(path: string): Promise<Dirent[]> {
   let entries = await readdir(onDisk(path), { withFileTypes: true });
-  // names as bytes take longer, and are needed only where some are no valid text
+  // Reading names as bytes is slower, and only needed if some are not valid text.
   if (entries.some(({ name }) => name.includes('\ufffd'))) entries = await readOddNames(path);
   return entries.sort((a, b) => (a.name < b.name ? -1 : 1));
 }

@@ -2,14 +2,15 @@ import { lstatSync } from 'node:fs';
 import { onDisk } from './paths';
 import { readToken } from './read-token';
 
-// A browser sends a request again when its connection breaks, and the page hears the second answer alone. When the change
-// was made by then, that is no reason to refuse it: it was done, as long as nothing else has touched what it left.
+// When a connection breaks, the browser repeats its request, and the page only gets the second answer. If the first
+// request has already made the change, the second must not fail because of that. So changes are remembered, as long as
+// nothing else modifies their result.
 
-/** Later, the same request comes from somebody who wants it anew. */
+/** After this time, an equal request is a new one. */
 const KEPT_MS = 60_000;
 const made = new Set<string>();
 
-/** `change` says what was done, and last the path that something has now. */
+/** Remembers a change. The last argument is the path that has changed. */
 export function noteMade(...change: string[]): void {
   const result = resultOf(change);
   if (!result) return;
@@ -22,7 +23,7 @@ export function wasMade(...change: string[]): boolean {
   return result !== null && made.has(result);
 }
 
-/** The change, and the state that its path is in. */
+/** Returns the change with the present state of its path. */
 function resultOf(change: string[]): string | null {
   const stats = lstatSync(onDisk(change.at(-1) ?? ''), { bigint: true, throwIfNoEntry: false });
   return stats ? JSON.stringify([...change, readToken(stats)]) : null;

@@ -21,20 +21,20 @@ import { nameFromBytes, onDisk } from './paths';
 import { hasCoarseClock, readToken } from './read-token';
 import { isForbidden, nullIfMissing } from './system-errors';
 
-/** Whether a file in this state may be changed; null stands for no file. */
+/** Decides whether a file in this state may be changed. Null stands for a missing file. */
 type Guard = (current: BigIntStats | null) => boolean;
 
 /**
- * The token of the state that was saved. Null when another program changed the file before it could be told, or could do
- * so without leaving a trace: then the file has to be read again.
+ * The token of the saved state. It is null if another program may have changed the file since. The file then has to be
+ * read again.
  */
 export type Saved = { token: string | null };
 
 /**
- * Replaces the file's content, or makes the file; null when the guard says no. The content is written beside the file
- * and then takes its place, so that a crash or a full disk leaves the old one whole. Other names of the same file (hard
- * links) keep the old content: backups and package stores are made of them. A file that nothing may take the place of
- * is written over.
+ * Replaces the content of a file, or creates it. Returns null if the guard refuses. The content is first written to a
+ * draft beside the file, which then replaces it. After a crash or on a full disk, the old content is therefore intact.
+ * Other hard links to the file keep the old content, since backups and package stores rely on that. A file that can't
+ * be replaced is overwritten.
  */
 export async function saveFile(path: string, content: Buffer, allows: Guard): Promise<Saved | null> {
   const file = await behindLinks(path);
@@ -58,10 +58,16 @@ export async function saveFile(path: string, content: Buffer, allows: Guard): Pr
   }
 }
 
-/** The folder is read-only, or the file is mounted by itself, or a file of ours cannot be given its owner. */
+/**
+ * Errors for a file that can't be replaced: its folder is read-only, the file is a mount of its own, or the draft can't
+ * get its owner.
+ */
 const IRREPLACEABLE = new Set(['EACCES', 'EPERM', 'EROFS', 'EBUSY', 'EINVAL']);
 
-/** Others may read the file half written, and a crash may leave it so: it is for where nothing better can be done. */
+/**
+ * Overwrites a file in place. Used only if it can't be replaced: other programs may read half of the content, and a
+ * crash can leave it incomplete.
+ */
 async function writeOver(file: string, content: Buffer, allows: Guard): Promise<Saved | null> {
   const handle = await open(onDisk(file), constants.O_RDWR);
   try {
@@ -76,7 +82,7 @@ async function writeOver(file: string, content: Buffer, allows: Guard): Promise<
   }
 }
 
-/** Adds to the end of a file as it lies there, since other programs may be adding to it too; else as `saveFile`. */
+/** Appends to a file in place, since other programs may be appending, too. A missing file is created by `saveFile`. */
 export async function appendToFile(path: string, content: Buffer, allows: Guard): Promise<Saved | null> {
   const file = await behindLinks(path);
   const found = await examine(file);
@@ -95,8 +101,9 @@ export async function appendToFile(path: string, content: Buffer, allows: Guard)
 }
 
 /**
- * Puts the draft in the file's place if the guard allows. No system looks and replaces in one step: these two calls
- * leave other programs some microseconds, and this process none. The folder answered just now, so they do not wait.
+ * Replaces the file by the draft if the guard allows it. No system can check and replace in one step. Both calls are
+ * synchronous, so only another program could interfere, within some microseconds. They don't block, since the folder
+ * has just answered.
  */
 function exchange(draft: string, file: string, allows: Guard): boolean {
   if (!allows(statSync(onDisk(file), { bigint: true, throwIfNoEntry: false }) ?? null)) return false;
@@ -106,11 +113,11 @@ function exchange(draft: string, file: string, allows: Guard): boolean {
 
 const MOST_LINKS = 40;
 
-/** A link is written through, also one that leads to a file yet to be made. */
+/** Returns the target of a link, even if it doesn't exist yet. Content is written to the target, and the link stays. */
 async function behindLinks(path: string): Promise<string> {
   let file = path;
   for (let count = 0; count < MOST_LINKS; count++) {
-    const target = await readlink(onDisk(file), 'buffer').catch(() => null); // mostly it is no link
+    const target = await readlink(onDisk(file), 'buffer').catch(() => null); // usually, it isn't a link
     if (!target) return file;
     const folder = await realpath(onDisk(dirname(file)), 'buffer');
     file = resolve(nameFromBytes(folder), nameFromBytes(target));
@@ -122,11 +129,14 @@ async function examine(file: string): Promise<BigIntStats | null> {
   return stat(onDisk(file), { bigint: true }).catch(nullIfMissing);
 }
 
-/** Another file could take the place of one that nobody is to change, so the system would not refuse by itself. */
+/**
+ * Throws if the file may not be written. The system would not refuse by itself, since the file is replaced by another
+ * one.
+ */
 async function refuseUnwritable(file: string, stats: BigIntStats): Promise<void> {
   if (!stats.isFile()) throw new OperationError('refused', `"${basename(file)}" is not a file.`);
   const isOpen = await access(onDisk(file), constants.W_OK).then(
-    () => (stats.mode & 0o222n) !== 0n, // an administrator may write to all files, but is not to do so by mistake
+    () => (stats.mode & 0o222n) !== 0n, // an administrator could write to every file, but shouldn't do so by accident
     () => false,
   );
   if (!isOpen) throw new OperationError('refused', `"${basename(file)}" is read-only.`);
@@ -147,21 +157,21 @@ async function writeDraft(draft: string, content: Buffer, old: { file: string; s
 
 async function openDraft(draft: string, old: string | undefined): Promise<FileHandle> {
   if (!old) return open(onDisk(draft), 'wx');
-  if (process.platform !== 'darwin') return open(onDisk(draft), 'wx', 0o600); // nobody else's until its mode is known
-  await copyFile(onDisk(old), onDisk(draft), constants.COPYFILE_EXCL); // there it brings tags and access lists along
+  if (process.platform !== 'darwin') return open(onDisk(draft), 'wx', 0o600); // private until its mode is known
+  await copyFile(onDisk(old), onDisk(draft), constants.COPYFILE_EXCL); // keeps tags and access lists on macOS
   return open(onDisk(draft), 'w');
 }
 
 /**
- * Owner and mode, and where the system's `cp` can do it also access lists and extended attributes. Fails when the system
- * refuses the owner.
+ * Copies owner and mode, and with the system's `cp` also access lists and extended attributes. Rejects if the owner
+ * can't be set.
  */
 async function copyAttributes(file: string, { uid, gid, mode }: BigIntStats, to: FileHandle): Promise<void> {
   const draft = await to.stat({ bigint: true });
-  // disks that know no owners may refuse to set one
+  // Some disks without owners refuse to set one, even if it is the same.
   if (draft.uid !== uid || draft.gid !== gid) await to.chown(Number(uid), Number(gid));
   if (process.platform === 'linux') {
-    const from = await open(onDisk(file)).catch(() => null); // may be a file that one can write but not read
+    const from = await open(onDisk(file)).catch(() => null); // null for a file that can be written but not read
     const copied = from && (await runCp(from, to).finally(() => from.close()));
     if (copied) return;
   }
@@ -179,24 +189,26 @@ async function runCp(from: FileHandle, to: FileHandle): Promise<boolean> {
   );
 }
 
-/** Sets a time between two ticks of the system's clock: the next change, however soon after, gets another. */
+/** Sets a time that lies between two ticks of the system's clock. Even an immediate change then gets another time. */
 function stamp(fd: number): void {
   const now = (Date.now() - Math.random()) / 1000;
   futimesSync(fd, now, now);
 }
 
-/** Tells the state of a file that was written where it lies, unless its size shows that others wrote as well. */
+/**
+ * Returns the token of a file that was written in place. It is null if the size shows that others have written, too.
+ */
 function stampChange(fd: number, size: number): Saved {
   try {
     stamp(fd);
   } catch {
-    return { token: null }; // the file is another user's, whose times we cannot set
+    return { token: null }; // only the owner can set a file's time
   }
   const after = fstatSync(fd, { bigint: true });
   return { token: Number(after.size) === size && !hasCoarseClock(after) ? readToken(after) : null };
 }
 
-/** Takes back what it added when the disk cannot hold all of it. */
+/** Appends content. If the disk is full, what was already added is removed again. */
 function addContent(fd: number, content: Buffer, size: bigint): void {
   let written = 0;
   try {
@@ -208,7 +220,10 @@ function addContent(fd: number, content: Buffer, size: bigint): void {
   }
 }
 
-/** Puts the old content back when the disk cannot hold the new. What makes the file longer is written first. */
+/**
+ * Overwrites a file's content, and restores the old one if the disk is full. The part that makes the file longer is
+ * written first.
+ */
 function replaceContent(fd: number, content: Buffer, size: number): void {
   const old = Buffer.alloc(Math.min(size, content.length));
   readSync(fd, old, 0, old.length, 0);

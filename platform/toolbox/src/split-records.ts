@@ -1,4 +1,7 @@
-/** Takes chunks as a stream delivers them and hands over each whole record, without the byte that ends it. */
+/**
+ * Returns a function that takes the chunks of a stream. It calls `onRecord` with each complete record, without the byte
+ * that ends it.
+ */
 export function splitRecords(end: number, onRecord: (record: Buffer) => void): (chunk: Buffer) => void {
   let pieces: Buffer[] = [];
   return (chunk) => {

@@ -9,27 +9,33 @@ export interface RunningCommand {
   stdout: Readable;
   stderr: Readable;
   exitCode: Promise<number>;
-  /** Ends the command with all that it has started: asks first, and leaves it two seconds. */
+  /** Ends the command and everything that it has started. They have two seconds to end by themselves. */
   stop(): void;
 }
 
 /**
- * Stops the session $1 once its own standard input has closed. That also happens when this program is killed, so that
- * nothing runs on of which nobody knows any more. Where sessions can't be told apart it stops the first group of the
- * session, which is all of it unless the command has turned on job control.
+ * A script that ends the session $1 when its own standard input closes. This also happens if this program is killed, so
+ * that nothing keeps running unnoticed. Some systems can't end a whole session. There, it ends the first process group,
+ * which is everything unless the command uses job control.
  */
 const GUARD = `read -r
 pkill -TERM -s "$1" || kill -TERM -- "-$1"
 sleep 2
 pkill -KILL -s "$1"; kill -KILL -- "-$1"`;
 
-/** Runs the command $0 once it is told to: never, when this program is killed before there is a guard. */
+/**
+ * A script that runs the command $0 after it got a line. Without the guard, that line never comes, so nothing can run
+ * unguarded.
+ */
 const START = 'read -r && exec bash -c -- "$0" </dev/null';
 
-/** A bash whose input is a pipe takes itself for a remote one, and would run what the user's ~/.bashrc says. */
-const PLAIN = ['--norc', '--posix', '-c']; // "posix" leaves BASH_ENV alone
+/**
+ * These options keep bash from running the user's ~/.bashrc. It would do that if its input is a pipe, as for a remote
+ * shell.
+ */
+const PLAIN = ['--norc', '--posix', '-c']; // "posix" also ignores BASH_ENV
 
-/** Runs a command line, which has nothing to read and a session of its own. */
+/** Runs a command in a session of its own and without input. */
 export async function startCommand(command: string, folder: string): Promise<RunningCommand> {
   const shell = spawn('bash', [...PLAIN, START, command], { cwd: folder, detached: true, stdio: 'pipe' });
   if (shell.pid === undefined) throw await reasonOf(once(shell, 'error'), folder);
@@ -38,16 +44,16 @@ export async function startCommand(command: string, folder: string): Promise<Run
     detached: true,
     stdio: ['pipe', 'ignore', 'ignore'],
   });
-  shell.stdin.on('error', () => {}); // it has ended before it began, and `exitCode` tells
+  shell.stdin.on('error', () => {}); // it ended before it began, and `exitCode` has the reason
   guard.on('spawn', () => shell.stdin.end('\n'));
-  for (const end of ['error', 'exit']) guard.on(end, () => shell.kill('SIGKILL')); // what can't be stopped must not run
+  for (const end of ['error', 'exit']) guard.on(end, () => shell.kill('SIGKILL')); // no command runs without a guard
   let isStopped = false;
   return {
     stdout: shell.stdout,
     stderr: shell.stderr,
     exitCode: once(shell, 'exit').then(([code, signal]) => {
-      if (!isStopped) guard.kill('SIGKILL'); // what the command has left running may stay
-      return code ?? 128 + constants.signals[signal as NodeJS.Signals]; // as a shell reports it
+      if (!isStopped) guard.kill('SIGKILL'); // processes that the command has left running may stay
+      return code ?? 128 + constants.signals[signal as NodeJS.Signals]; // the exit code that a shell reports
     }),
     stop() {
       isStopped = true;

@@ -11,7 +11,10 @@ type Command =
   | { type: 'kick'; reason: string }
   | { type: 'park'; reason: string };
 
-/** Runs as the child of the application: commands on standard input, states on standard output, the rest on error. */
+/**
+ * Runs the toolbox as a child of the application. It reads commands from standard input, reports states on standard
+ * output, and logs to standard error.
+ */
 export function runSupervised(): void {
   const report = (event: LinkEvent | { type: 'hello'; version: string; control_protocol: number }) =>
     process.stdout.write(`${JSON.stringify(event)}\n`);
@@ -35,7 +38,7 @@ export function runSupervised(): void {
     'data',
     splitRecords(0x0a, (line) => obey(parseMessage<Command>(line.toString()))),
   );
-  // whoever started this program is gone when the streams are
+  // The streams close when the application ends.
   process.stdin.on('end', end).on('error', end);
   process.stdout.on('error', end);
   process.on('SIGTERM', end);

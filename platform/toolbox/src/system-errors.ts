@@ -2,12 +2,12 @@ import { getSystemErrorMap } from 'node:util';
 
 const MISSING = new Set(['ENOENT', 'ENOTDIR', 'ELOOP', 'ENAMETOOLONG']);
 
-/** Nothing can be reached at the path: it does not exist, leads through a file, or links in a circle. */
+/** Whether an error says that nothing exists at a path. This includes a path through a file, and links in a circle. */
 export function isMissing(error: unknown): boolean {
   return MISSING.has((error as NodeJS.ErrnoException).code ?? '');
 }
 
-/** For `catch`: a path where nothing can be reached gives null, and every other error goes on. */
+/** For use with `catch`. Returns null if nothing exists at a path, and throws all other errors again. */
 export function nullIfMissing(error: unknown): null {
   if (isMissing(error)) return null;
   throw error;
@@ -37,7 +37,7 @@ const REASONS = new Map([
   ['ELOOP', 'The links on the way lead in a circle.'],
 ]);
 
-/** Says for the user why the system did not do something; undefined for an error that is not the system's. */
+/** Returns the reason of a system error, in words for the user; undefined for other errors. */
 export function systemReason(error: unknown): string | undefined {
   const { code = '', errno } = (error ?? {}) as NodeJS.ErrnoException;
   const [, words] = getSystemErrorMap().get(errno ?? 0) ?? [];

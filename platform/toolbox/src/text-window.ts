@@ -2,30 +2,36 @@ import type { FileHandle } from 'node:fs/promises';
 
 const LINE_FEED = 10;
 const FIRST_READ_BYTES = 256 * 1024;
-/** Read beyond the cap: the rest of a character that the cap would split, and one byte to see that more follows. */
+/**
+ * How many bytes are read beyond the cap: the rest of a character that the cap would cut, and one byte that shows
+ * whether more follows.
+ */
 const SPARE_BYTES = 4;
 
-/** A run of lines. The line feed at its end is left out when more follows, so that windows are joined with one. */
+/**
+ * Consecutive lines of a file. If more lines follow, the last line feed is left out, so that windows can be joined with
+ * one.
+ */
 export interface TextWindow {
   text: string;
   lines: number;
-  /** Where the first line begins, from the start of the file. */
+  /** The position of the first line in the file, in bytes. */
   start: number;
-  /** Where the next window begins; null when nothing follows or no window could go on. */
+  /** The position of the next window; null if there is none. */
   next: number | null;
-  /** The byte cap left something out. */
+  /** Whether the byte cap left something out. */
   capped: boolean;
-  /** The last line is longer than the cap and was cut. */
+  /** Whether the last line was cut because it is longer than the cap. */
   cut: boolean;
 }
 
-/** Reads forwards from a byte: passes over `skip` lines and takes up to `most`, all within `cap` bytes. */
+/** Reads lines from a position on. Skips `skip` lines, and then returns up to `most` lines within `cap` bytes. */
 export async function readLines(
   file: FileHandle,
   from: number,
   { skip, most, cap }: { skip: number; most: number; cap: number },
 ): Promise<TextWindow> {
-  // a window is mostly far smaller than the cap, so reading starts small and grows
+  // Windows are usually far smaller than the cap, so little is read at first.
   for (let size = FIRST_READ_BYTES; ; size *= 8) {
     const wanted = Math.min(size, cap + SPARE_BYTES);
     const bytes = await readBytes(file, from, wanted);
@@ -60,7 +66,9 @@ function firstLines(bytes: Buffer, { skip, most, cap }: { skip: number; most: nu
   return { ...window, end: cutAt, lines: 1, cut: cutAt < bytes.length };
 }
 
-/** Reads the last `count` lines before `size`, or up to `most` of them from the first on, within `cap` bytes. */
+/**
+ * Reads the last `count` lines before `size`. Returns up to `most` of them, from the first one on, within `cap` bytes.
+ */
 export async function readLastLines(
   file: FileHandle,
   size: number,
@@ -75,7 +83,7 @@ export async function readLastLines(
       start = lineStart(bytes, start);
       lines++;
     }
-    const open = start === 0 && length < size; // the first line may begin further up
+    const open = start === 0 && length < size; // the first line may begin before this piece
     if (open && length < cap) continue;
     if (open) start = characterEnd(bytes, 0);
     const kept = lines > most ? passLines(bytes, start, most) : { end: bytes.length, lines };
@@ -91,7 +99,7 @@ export async function readLastLines(
   }
 }
 
-/** Fills a buffer from `position` on; it is shorter only where the file ends. */
+/** Reads `length` bytes from a position. Returns fewer only at the end of the file. */
 export async function readBytes(file: FileHandle, position: number, length: number): Promise<Buffer> {
   const bytes = Buffer.allocUnsafe(length);
   let filled = 0;
@@ -103,7 +111,7 @@ export async function readBytes(file: FileHandle, position: number, length: numb
   return bytes.subarray(0, filled);
 }
 
-/** Passes over up to `count` lines that end in a line feed. */
+/** Skips up to `count` lines that end in a line feed. */
 function passLines(bytes: Buffer, from: number, count: number) {
   let end = from;
   let lines = 0;
@@ -116,12 +124,12 @@ function passLines(bytes: Buffer, from: number, count: number) {
   return { end, lines };
 }
 
-/** Where the line begins that ends before `end`, its own line feed included. */
+/** Returns the beginning of the line that ends before `end`. Its line feed belongs to it. */
 function lineStart(bytes: Buffer, end: number): number {
   return end < 2 ? 0 : bytes.lastIndexOf(LINE_FEED, end - 2) + 1;
 }
 
-/** Moves on from within a UTF-8 character to its end. */
+/** Returns the end of the UTF-8 character that contains this position. */
 function characterEnd(bytes: Buffer, at: number): number {
   let end = at;
   while (end < at + 3 && end < bytes.length && ((bytes[end] as number) & 0xc0) === 0x80) end++;

@@ -15,9 +15,9 @@ interface WalkOptions {
   recursive: boolean;
   includeHidden: boolean;
   respectIgnoreFiles: boolean;
-  /** Names that are neither found nor looked into. */
+  /** Names of entries that are skipped, with everything in them. */
   prune?: ReadonlySet<string>;
-  /** Only what comes after this path, which need not exist any more. */
+  /** Only entries after this path are returned. It needn't exist any more. */
   after?: string | null;
   signal: AbortSignal;
 }
@@ -27,22 +27,23 @@ interface Level {
   entries: Dirent[];
   next: number;
   rules: IgnoreRules | null;
-  /** The names that lead from here to where the walk goes on. */
+  /** The names that lead from this folder to the place where the walk continues. */
   trail: string[];
 }
 
-/** In between, a cancellation and other requests get their turn. */
+/** How many entries are handled at a time. In between, cancellations and other requests are handled. */
 const ENTRIES_PER_TURN = 2000;
 
 /**
- * Goes through a folder by name, each subfolder before what lies in it, so that a path alone marks the place to go on
- * from. Links are found but not followed, which also ends every circle of links. Fails only if `root` cannot be read.
+ * Walks through a folder in the order of names, and returns each subfolder before its content. A path alone therefore
+ * says where to continue. Links are returned but not followed, so circles of links do no harm. Throws only if `root`
+ * can't be read.
  */
 export async function* walk(root: string, options: WalkOptions): AsyncGenerator<FoundEntry> {
   const { recursive, includeHidden, respectIgnoreFiles, prune, after = null, signal } = options;
   const open = async (folder: string, above: IgnoreRules | null, trail: string[]): Promise<Level> => {
     const entries = await readFolder(folder);
-    const hidden = entries.filter(({ name }) => name.startsWith('.')); // few, where there may be very many others
+    const hidden = entries.filter(({ name }) => name.startsWith('.')); // usually few, even in a large folder
     const sources = RULE_SOURCES.filter((source) => hidden.some(({ name }) => name === source));
     const rules = respectIgnoreFiles ? await ignoreRulesIn(folder, sources, above) : null;
     const [resume] = trail;
@@ -65,7 +66,7 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
     if (isIgnored(path, entry.isDirectory(), level.rules)) continue;
     if (entry.name !== resume) yield { path, name: entry.name, isSymlink: entry.isSymbolicLink() };
     if (!recursive || !entry.isDirectory()) continue;
-    // null for a folder that is closed to this user or gone by now
+    // null if this user may not read the folder, or if it is gone by now
     const inner = await open(path, level.rules, entry.name === resume ? rest : []).catch(() => null);
     if (inner) levels.push(inner);
   }

@@ -1,8 +1,8 @@
 #!/bin/sh
-# Starts the version that was installed, or a newer one that lies in the user's cache. People and their tools clean
-# caches, also by halves: an update counts only while every file is there that its list names.
+# Starts the version that was installed, or a newer one from the user's cache. A version in the cache only counts while
+# all files of its list exist, since people and their tools clear caches, sometimes only in part.
 
-isNewer() { # compares two versions, each of three numbers
+isNewer() { # compares two versions like 1.2.3
   IFS=.
   set -- $1 $2
   unset IFS
@@ -10,15 +10,15 @@ isNewer() { # compares two versions, each of three numbers
   [ "$1" -gt "$4" ]
 }
 
-isWhole() ( # takes the folder of a version
-  cd "$1" && [ -x node ] && list=$(cat files) || exit # some disks are set up to run no programs
+isWhole() ( # checks the folder of a version
+  cd "$1" && [ -x node ] && list=$(cat files) || exit # no programs run on some disks
   set -f
   IFS='
 '
   for file in $list; do [ -s "$file" ] || exit; done
 )
 
-isPrivate() { # else another account could have put something there
+isPrivate() { # checks that no other account can write to a folder
   [ -O "$1" ] && case $(ls -ld "$1/") in drwx------*) ;; *) false ;; esac
 }
 

@@ -59,7 +59,7 @@ test('never takes what all else lies in, unless a working folder is called by it
   const desk = join(folder, 'desk');
   const vital = ['', '.', './', 'sub/..', '..', '../desk/.', '/', '~', '~/.', homedir(), join(homedir(), '..')];
   for (const path of vital) {
-    // without "recursive", so that a fault does no harm
+    // without "recursive", so that a failing test deletes nothing
     expect(await attempt('fs.delete:1', desk, { path }), path).toMatchObject({ error: { code: 'refused' } });
   }
   expect(await remove(desk, { path: `../${basename(desk)}`, recursive: true })).toMatchObject({ variant: 'deleted' });

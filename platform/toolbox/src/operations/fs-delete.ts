@@ -28,7 +28,7 @@ export const fsDelete1 = defineOperation({
     }
     try {
       if (was_dir && !input.recursive) await rmdir(onDisk(path));
-      else await rm(onDisk(path), { recursive: true }); // of a link, never what it leads to
+      else await rm(onDisk(path), { recursive: true }); // removes a link, but never its target
     } catch (error) {
       const { code } = error as NodeJS.ErrnoException;
       if (code === 'ENOENT') return { variant: 'not_found' };

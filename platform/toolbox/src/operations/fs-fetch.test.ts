@@ -10,7 +10,7 @@ import { makeFolder, run } from '../fixtures';
 
 const MOST_BYTES = 1000;
 
-/** A gateway that takes small files. */
+/** Starts a gateway that only accepts small files. */
 async function startGateway() {
   const uploads: { path: string | undefined; headers: IncomingHttpHeaders; body: string }[] = [];
   const server = createServer(async (request, response) => {

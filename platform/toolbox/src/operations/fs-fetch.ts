@@ -23,7 +23,7 @@ interface Delivery {
   content?: { file: FileHandle; size: number; type: string };
 }
 
-/** Only the kind: what else an encoding needs is for those who know it. */
+/** Only checks the kind of the encoding, since its other members depend on that. */
 const encoding: Field<string> = (value, name) => text((value as { kind?: unknown } | null | undefined)?.kind, name);
 
 const fields = record({
@@ -35,13 +35,13 @@ const fields = record({
   known_read_token: nullable(text),
 });
 
-/** Hands a file to the gateway as the body of a request of its own, however large it is. */
+/** Uploads a file of any size to the gateway, in a separate request. */
 export const fsFetch1 = defineOperation({
   name: 'fs.fetch',
   version: 1,
   input: fields,
   async run(input, { workdir, signal, gatewayUrl }): Promise<Result> {
-    // the file and the token are for the gateway that asks, and for no other address
+    // Only the gateway that asked may get the file and the token.
     if (gatewayUrl === null || !input.upload_url.startsWith('/')) {
       throw new OperationError('invalid_input', '"upload_url" must be a path on the gateway');
     }
@@ -56,7 +56,7 @@ export const fsFetch1 = defineOperation({
           ...(content && { 'content-type': content.type, 'content-length': String(content.size) }),
         },
         body: content?.size ? readWhole(content.file, content.size) : null,
-        ...{ duplex: 'half' }, // needed for a stream, and unknown to the types
+        ...{ duplex: 'half' }, // required for streams, but missing in the types
         redirect: 'error',
         signal,
       });
@@ -83,7 +83,7 @@ export const fsFetch1 = defineOperation({
   },
 });
 
-/** A file that grows on the way still has the size that was announced. */
+/** Reads as many bytes as were announced, even if the file grows meanwhile. */
 function readWhole(file: FileHandle, size: number) {
   return Readable.toWeb(file.createReadStream({ start: 0, end: size - 1, autoClose: false })) as RequestInit['body'];
 }

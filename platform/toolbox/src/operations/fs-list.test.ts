@@ -125,7 +125,7 @@ test('says why there is nothing to list', async () => {
 
 test.runIf(process.platform === 'linux')('lists names of any bytes so that they can be opened', async () => {
   const folder = await makeFolder({ 'line\nfeed': 'a', '-rf': 'b', '%41#?': 'c', '\ufffd': 'd' });
-  const half = Buffer.from([0x78, 0xc3, 0x2e, 0xe2, 0x82]); // two characters broken off in the middle
+  const half = Buffer.from([0x78, 0xc3, 0x2e, 0xe2, 0x82]); // two characters that are cut off
   await mkdir(Buffer.concat([Buffer.from(`${folder}/`), half]));
   await writeFile(Buffer.concat([Buffer.from(`${folder}/`), half, Buffer.from('/é')]), 'e');
   const files = (await list(folder)).entries.filter(({ file_type }) => file_type === 'file');

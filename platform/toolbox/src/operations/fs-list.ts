@@ -8,7 +8,7 @@ import { isWithin, listedPaths, onDisk, resolvePath } from '../paths';
 import { isForbidden, isMissing } from '../system-errors';
 import { type FoundEntry, walk } from '../walk';
 
-/** Bounds what one answer holds in memory; the rest follows on further pages. */
+/** Limits the entries of one answer, and so its memory. Further pages have the rest. */
 const MOST_ENTRIES = 100_000;
 
 interface ListEntry {

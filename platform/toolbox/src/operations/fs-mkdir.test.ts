@@ -8,7 +8,7 @@ test('makes a folder once, with those that it lies in', async () => {
   const make = (path: string) => run('fs.mkdir:1', folder, { path });
   const created = { variant: 'created', path: join(folder, 'a/b/c') };
   expect(await make('a/b/c')).toEqual(created);
-  expect(await make('a/b/c')).toEqual(created); // as a browser asks whose connection broke
+  expect(await make('a/b/c')).toEqual(created); // a browser repeats its request after a broken connection
   await writeFile(join(folder, 'a/b/c/file'), '');
   expect(await make('a/b/c')).toEqual({ variant: 'already_exists' });
   for (const path of ['a', 'file', '.', '/']) expect(await make(path), path).toEqual({ variant: 'already_exists' });

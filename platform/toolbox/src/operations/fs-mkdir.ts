@@ -18,7 +18,7 @@ export const fsMkdir1 = defineOperation({
     const path = resolvePath(workdir, input.path);
     await ensureFolder(dirname(path));
     try {
-      mkdirSync(onDisk(path)); // is noted before the same request is heard again
+      mkdirSync(onDisk(path)); // synchronous, so that a repeated request finds the note of it
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
       if (!wasMade('fs.mkdir', path)) return { variant: 'already_exists' };

@@ -156,7 +156,7 @@ test('a read token holds until the file changes, and no longer', async () => {
   });
   const { atime, mtime } = await stat(file);
   for (let state = 1; state < 10; state++) {
-    await writeFile(file, `state ${state}`); // the same size, at once, and the old time put back
+    await writeFile(file, `state ${state}`); // same size and same time as before
     await utimes(file, atime, mtime);
     const changed = await read(folder, { known_read_token: read_token });
     expect(changed).toMatchObject({ variant: 'text', content: `state ${state}` });
@@ -174,9 +174,9 @@ test('says what is there when it is no file', async () => {
   expect(await read(folder, { path: 'folder/file/below' })).toEqual({ variant: 'not_found' });
   expect(await read(folder, { path: 'folder' })).toEqual({ variant: 'not_a_file' });
   if (process.platform !== 'win32') {
-    execFileSync('mkfifo', [join(folder, 'pipe')]); // to open it would wait for a writer
+    execFileSync('mkfifo', [join(folder, 'pipe')]); // opening a pipe would wait for a writer
     expect(await read(folder, { path: 'pipe' })).toEqual({ variant: 'not_a_file' });
-    await attempt('fs.read:3', folder, { path: '/proc/kmsg' }); // says that it is a file, and may never end
+    await attempt('fs.read:3', folder, { path: '/proc/kmsg' }); // claims to be a regular file, but may never end
   }
   const both = await attempt('fs.read:3', folder, { path: 'folder/file', byte_offset: 0, line_offset: 1 });
   expect(both).toMatchObject({ error: { code: 'invalid_input' } });

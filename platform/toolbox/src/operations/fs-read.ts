@@ -66,7 +66,7 @@ export const fsRead3 = defineOperation({
     const file = await openFile(path);
     if (typeof file === 'string') return { variant: file };
     try {
-      // The token is taken before the content: whoever changes the file from here on makes it stale.
+      // The token is read before the content, so any later change makes it outdated.
       const stats = await settledStat(() => file.stat({ bigint: true }));
       const read_token = readToken(stats);
       if (read_token === input.known_read_token) return { variant: 'unchanged', path, read_token };
@@ -85,7 +85,7 @@ export const fsRead3 = defineOperation({
       }
       const skip = Math.max((line_offset ?? 1) - 1, 0);
       const window = await readLines(file, byte_offset ?? 0, { skip, ...limits });
-      const past = window.lines === 0 && window.next === null; // nothing there: the offset may lie behind the end
+      const past = window.lines === 0 && window.next === null; // the offset may be beyond the end
       return {
         variant: 'text',
         path,

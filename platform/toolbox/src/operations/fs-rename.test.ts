@@ -60,7 +60,7 @@ test('a file that is saved while it moves loses nothing', async () => {
     const folder = await makeFolder({ file: 'old', saved: 'new' });
     const renaming = rename(folder, 'file', 'moved');
     while (!existsSync(join(folder, 'moved'))) await nextTurn();
-    renameSync(join(folder, 'saved'), join(folder, 'file')); // which is how programs save
+    renameSync(join(folder, 'saved'), join(folder, 'file')); // many programs save like this
     await renaming;
     expect(await readFile(join(folder, 'file'), 'utf8')).toBe('new');
   }

@@ -36,7 +36,10 @@ export const fsRename1 = defineOperation({
   },
 });
 
-/** Where case does not count, "readme" is found as "README" too, but the folder lists it under its own name alone. */
+/**
+ * Whether two names differ only in their case and stand for the same file. On such a disk, "README" also finds
+ * "readme", but the folder lists only the real name.
+ */
 async function isOtherSpelling(source: string, destination: string): Promise<boolean> {
   const folder = dirname(destination);
   const name = basename(destination);

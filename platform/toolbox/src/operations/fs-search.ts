@@ -39,7 +39,7 @@ export const fsSearch1 = defineOperation({
         signal,
       });
       for await (const entry of entries) {
-        truncated = found.length === input.max_entries; // whether what follows matches would take a longer search
+        truncated = found.length === input.max_entries; // finding out if more entries match would need a longer search
         if (truncated) break;
         if (matches(entry.name)) found.push(entry);
       }

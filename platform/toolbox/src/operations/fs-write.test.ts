@@ -63,7 +63,7 @@ test('a change of another program is never written over, however short before or
       variant: 'stale_read',
     });
     const mine = await write(folder, { content: `state ${round}`, overwrite_unread: true });
-    await writeFile(file, `other ${round}`); // of the same size, within the same tick of the clock
+    await writeFile(file, `other ${round}`); // the same size, and within the same tick of the clock
     const late = await write(folder, { content: 'mine', expected_read_token: mine.read_token });
     expect(late.variant).toBe('stale_read');
     token = late.current_token;
@@ -119,7 +119,7 @@ test.runIf(process.getuid?.() === 0)('writes over a file that nothing can take t
   const folder = await makeFolder({ 'closed/file': 'a longer old text', 'open/file': 'old' });
   await chmod(join(folder, 'open'), 0o777);
   for (const path of ['closed/file', 'open/file']) await chmod(join(folder, path), 0o666);
-  // somebody who may write to both files, but owns neither
+  // This user may write to both files, but owns neither.
   await asOrdinaryUser(async () => {
     for (const path of ['closed/file', 'open/file']) {
       const before = await stat(join(folder, path));

@@ -25,21 +25,21 @@ export const fsWrite1 = defineOperation({
   async run({ expected_read_token, ...input }, { workdir }): Promise<Result> {
     const path = resolvePath(workdir, input.path);
     const content = Buffer.from(input.content);
-    // Where no file is, none can be lost, whatever state the caller remembers.
+    // If there is no file, nothing can be lost, whatever the caller expects.
     const allows = (current: BigIntStats | null) =>
       !current || (expected_read_token === null ? input.overwrite_unread : readToken(current) === expected_read_token);
     const saved = await (input.append ? appendToFile : saveFile)(path, content, allows);
     const written = { variant: 'written', path, bytes: content.length, lines: countLines(content) } as const;
     if (saved) return { ...written, read_token: saved.token };
     const current_token = await currentToken(path);
-    // Nothing is lost where the same is there already. Mostly this very request has put it there, and the browser repeats
-    // it because the connection broke.
+    // If the file already has this content, nothing is lost. Usually this same request has written it, and the browser
+    // repeats it after a broken connection.
     if (!input.append && (await holds(path, content))) return { ...written, read_token: current_token };
     return { variant: 'stale_read', current_token };
   },
 });
 
-/** False also for a file that may not be read. */
+/** Whether a file has this content. Returns false if it can't be read. */
 async function holds(path: string, content: Buffer): Promise<boolean> {
   const file = await openFile(path).catch(() => 'unreadable' as const);
   if (typeof file === 'string') return false;

@@ -5,7 +5,7 @@ import { list, record, text } from '../input';
 import { defineOperation } from '../operation';
 import { resolvePath } from '../paths';
 
-/** The messages of one answer, all in all. */
+/** Limits the messages of one answer, in bytes. */
 const MOST_MESSAGES = 4 * 1024 * 1024;
 
 interface CommitInfo extends Commit {
@@ -24,7 +24,7 @@ export const gitCommitInfo1 = defineOperation({
   input: fields,
   async run({ path, oids }, { workdir, signal }): Promise<Result> {
     const folder = resolvePath(workdir, path);
-    const ids = oids.map((oid) => (/^[\da-f]{4,}$/i.test(oid) ? oid : '')); // a name may lead to a commit, but is no id
+    const ids = oids.map((oid) => (/^[\da-f]{4,}$/i.test(oid) ? oid : '')); // a name could also lead to a commit
     const search = meanwhile(findCommits(folder, ids, signal));
     const repository = await findRepository(folder, signal);
     if ('variant' in repository) return repository;

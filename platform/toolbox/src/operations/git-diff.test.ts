@@ -25,7 +25,7 @@ test('shows what a commit changed of its first parent, and the first commit as n
     truncated_at: null,
     entries: [
       { path: 'file', orig_path: null, kind: 'modified', additions: 1, patch: expect.stringContaining('-one\n+two\n') },
-      // nothing to show, and nothing to ask for again
+      // null, but not omitted: there are no changed lines
       { path: 'here', orig_path: 'moved', kind: 'renamed', additions: 0, patch: null, patch_omitted: false },
     ],
   });

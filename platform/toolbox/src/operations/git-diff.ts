@@ -42,7 +42,7 @@ export const gitDiff1 = defineOperation({
     const resolve = (...revisions: string[]) =>
       meanwhile(
         findCommits(folder, revisions, signal).catch((error): null[] => {
-          if (error instanceof GitFailure) return []; // git itself ends at the upstream of a branch that has none
+          if (error instanceof GitFailure) return []; // git stops with an error if a branch has no upstream
           throw error;
         }),
       );
@@ -59,7 +59,8 @@ export const gitDiff1 = defineOperation({
     const from_oid = base ?? parent ?? null;
     const sides = [from_oid ?? emptyTree, to_oid, ...pathArguments(paths)];
     const changes = await readChanges(root, ['--find-renames', ...sides], { budget, signal }).catch((error) => {
-      // a partial clone lacks contents, which are not fetched for a look; the list of files needs none
+      // A partial clone may lack the contents of files, which are not fetched for this. The list of changes doesn't
+      // need them.
       if (!(error instanceof GitFailure && error.stderr.includes('promisor remote'))) throw error;
       return readChanges(root, ['--find-renames=100%', ...sides], { budget, signal, listOnly: true });
     });
@@ -75,7 +76,7 @@ export const gitDiff1 = defineOperation({
   },
 });
 
-/** A file that only moved or changed its mode has no lines to show. */
+/** Removes the patch of a file that was only moved or changed its mode, since it has no lines to show. */
 function withoutBareHeader(change: Change): Change {
   const bare = change.additions === 0 && change.deletions === 0;
   return bare ? { ...change, patch: null, patch_omitted: false } : change;

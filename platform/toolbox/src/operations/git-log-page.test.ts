@@ -12,7 +12,7 @@ interface Page {
 
 const readPage = (folder: string, input: object = {}) => run<Page>('git.log_page:2', folder, { path: '.', ...input });
 
-/** Makes commits from the numbers of their parents, at these times. */
+/** Creates a history. `parents` has the numbers of each commit's parents, and `timeOf` returns the commit's time. */
 async function makeHistory(parents: number[][], timeOf: (index: number) => number): Promise<string> {
   const folder = await makeFolder();
   git(folder, 'init', '--initial-branch=main');
@@ -25,7 +25,7 @@ async function makeHistory(parents: number[][], timeOf: (index: number) => numbe
   return folder;
 }
 
-/** Two lines that leave the first commit and are merged now and then. */
+/** Two branches that begin at the first commit, and are merged from time to time. */
 const TWO_LINES = Array.from({ length: 150 }, (_, index) => {
   if (index < 2) return index === 0 ? [] : [0];
   return index % 7 === 0 || index === 149 ? [index - 2, index - 1] : [index - 2];

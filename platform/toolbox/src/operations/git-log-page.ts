@@ -47,7 +47,7 @@ export const gitLogPage2 = defineOperation({
     const found: LoggedCommit[] = [];
     const args = [`--skip=${skip}`, `--max-count=${limit + 1}`, ...starts];
     try {
-      // without a start, git would begin at HEAD
+      // Without any start, git would begin at HEAD.
       if (starts.length > 0) await readCommits(root, args, (commit) => found.push(commit), { withRefs: true, signal });
       return {
         variant: 'page',
@@ -61,7 +61,7 @@ export const gitLogPage2 = defineOperation({
         tips,
       };
     } catch (error) {
-      // git clears commits away some time after the last ref to them is gone
+      // Some time after the last ref to a commit was removed, git deletes the commit.
       const isGone = error instanceof GitFailure && /bad object|could not read|failed to traverse/i.test(error.stderr);
       if (isGone && !tips) return { variant: 'expired_cursor' };
       throw error;
@@ -69,15 +69,18 @@ export const gitLogPage2 = defineOperation({
   },
 });
 
-/** How many commits have been shown, and the ids that the walk began at, so that new commits don't move the place. */
+/**
+ * Reads a cursor: the number of commits that were shown, and the ids at which the history began. New commits therefore
+ * don't shift the pages.
+ */
 function readCursor(cursor: string): { skip: number; starts: string[] } | null {
   const [, skip, starts] = /^(\d{1,9})((?: [\da-f]{40,64})+)$/.exec(cursor) ?? [];
   return starts === undefined ? null : { skip: Number(skip), starts: starts.trim().split(' ') };
 }
 
 /**
- * Git goes by the clock, and so puts a parent before its child where clocks differ or many commits are of one second. It
- * could avoid that only after a walk through the whole history.
+ * Puts children before their parents. Git sorts by time, which is wrong if clocks differ or many commits have the same
+ * second. Git's own option for this would have to read the whole history.
  */
 function childrenFirst(commits: LoggedCommit[]): LoggedCommit[] {
   const rest = [...commits];

@@ -4,9 +4,9 @@ import { list, optional, record, text, whole } from '../input';
 import { defineOperation } from '../operation';
 import { resolvePath } from '../paths';
 
-/** The largest file that is shown, and all that one answer holds. */
+/** Limits the size of a file, and of all files in one answer. */
 const MOST_BYTES = 4 * 1024 * 1024;
-/** Like git, which takes a file for binary that has a null byte so early. */
+/** Like git, treats a file as binary if it has a null byte among this many first bytes. */
 const SNIFFED_BYTES = 8000;
 
 type Entry =
@@ -28,7 +28,7 @@ export const gitShowFile1 = defineOperation({
   async run({ path, files, content_budget_bytes }, { workdir, signal }): Promise<Result> {
     const names = files.flatMap(({ file, oid }) => {
       const commit = /^(HEAD|[\da-f]{4,})$/i.test(oid) ? oid : '';
-      const inside = !/^\.\.?\//.test(file); // git would start such a path from a folder of its choice
+      const inside = !/^\.\.?\//.test(file); // git would resolve such a path from another folder
       return [`${commit}^{commit}`, `${commit}^{commit}:${inside ? file : ''}`];
     });
     const folder = resolvePath(workdir, path);
@@ -48,14 +48,14 @@ export const gitShowFile1 = defineOperation({
   },
 });
 
-/** Puts their content in place of the objects, in turn, while it stays within the budget; the first comes in any case. */
+/** Replaces objects by their contents, in order, until the budget is used up. The first one is always included. */
 async function readFiles(root: string, entries: (Entry | GitObject)[], budget: number, signal: AbortSignal) {
   const waiting = entries.flatMap((entry, at) => ('size' in entry ? { object: entry, at } : []));
   const shown = entries.map((entry): Entry => ('size' in entry ? { variant: 'omitted' } : entry));
   let left = budget;
   let isFirst = true;
   while (waiting.length > 0) {
-    // a binary file takes no room, which shows only once it is read: then there is another turn
+    // A binary file doesn't use the budget. This is only known after reading it, so there can be several rounds.
     const batch: typeof waiting = [];
     let size = 0;
     for (const next of waiting) {

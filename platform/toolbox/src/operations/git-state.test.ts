@@ -78,7 +78,7 @@ test('names the operation that waits to be finished', async () => {
   ];
   for (const [start, end, expected] of cases) {
     if (expected === 'bisect') git(folder, ...start);
-    else expect(() => git(folder, ...start), expected).toThrow(); // it stops at a conflict
+    else expect(() => git(folder, ...start), expected).toThrow(); // stops at a conflict
     const unstaged_count = expected === 'bisect' ? 0 : 1;
     expect(await state(folder), expected).toMatchObject({ in_progress: expected, staged_count: 0, unstaged_count });
     git(folder, ...end);
@@ -95,13 +95,14 @@ test.runIf(process.platform !== 'win32')('a pipe in place of what git keeps stop
   const pipe = join(folder, '.git/sequencer/todo');
   await mkdir(dirname(pipe));
   execFileSync('mkfifo', [pipe]);
-  // git itself waits for it until it is cancelled, and Node.js reads four files at a time
+  // Git waits for the pipe until it is cancelled. Node.js reads only four files at a time, so four such requests could
+  // block it.
   const signal = AbortSignal.timeout(2000);
   const states = Array.from({ length: 4 }, () => attempt('git.state:1', folder, { path: '.' }, signal));
   for (const outcome of await Promise.all(states)) expect(outcome).toMatchObject({ error: { code: 'cancelled' } });
 
   const canRead = await Promise.race([stat(folder).then(() => true), setTimeout(1000, false)]);
-  closeSync(openSync(pipe, 'r+')); // whoever still waits may go on
+  closeSync(openSync(pipe, 'r+')); // releases everything that still waits for the pipe
   expect(canRead).toBe(true);
 });
 
@@ -162,7 +163,7 @@ test('runs no program that the repository names, whatever is asked of it', async
     const [program, sprung] = [join(trap, 'program'), join(trap, 'sprung')];
     writeFileSync(program, `#!/bin/sh\ntouch '${sprung}'\nfalse\n`, { mode: 0o755 });
     set(folder, program);
-    utimesSync(join(folder, 'file'), 1, 1); // git has to compare it
+    utimesSync(join(folder, 'file'), 1, 1); // a new time, so that git compares the content
     writeFileSync(join(folder, 'new'), 'new\n');
     await Promise.all(questions.map(([operation, input]) => attempt(operation, folder, { path: '.', ...input })));
     expect(existsSync(sprung), name).toBe(false);

@@ -27,7 +27,7 @@ async function makeRepository(files: Record<string, string | Buffer>): Promise<s
   return folder;
 }
 
-/** What git would keep of a folder: contents, links, and which files can be run. */
+/** Returns what git would store of a folder: contents, links, and which files are executable. */
 function filesIn(folder: string): Record<string, string> {
   const names = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) => !/^\.git(\/|$)/.test(name));
   return Object.fromEntries(
@@ -43,7 +43,7 @@ function filesIn(folder: string): Record<string, string> {
 
 const LONG = 'many\nlines\nthat\nare\nfound\nagain\n';
 
-/** Changes of all kinds, in the index, in the files and in both. */
+/** Makes all kinds of changes: in the index, in the files, and in both. */
 async function changeEverything(folder: string) {
   const at = (name: string) => join(folder, name);
   await writeFile(at('edited'), 'one\n2\nthree');

@@ -46,7 +46,7 @@ export const gitWorkingTree1 = defineOperation({
     const listed = new Map<string, StatusEntry>();
     let cut = false;
     const list = (entry: StatusEntry) => {
-      const known = listed.get(entry.path); // taken out of the index, and still there as a file
+      const known = listed.get(entry.path); // removed from the index, but still there as a file
       if (known) known.unstaged = entry.unstaged;
       else if (listed.size < MOST_ENTRIES) listed.set(entry.path, entry);
       else cut = true;
@@ -75,8 +75,8 @@ export const gitWorkingTree1 = defineOperation({
 });
 
 /**
- * Finds what happened to each entry, and tells of nothing twice. Files and HEAD can pair otherwise than the index and
- * HEAD did, and then a renamed entry is shown as one file that went and one that came.
+ * Returns a function that finds the patches of an entry. Each patch belongs to one entry only. Renames between HEAD and
+ * the files can differ from those in the index. A renamed entry then appears as a removed file and a new one.
  */
 function assignPatches(entries: StatusEntry[], changes: Record<'tracked' | 'renamed' | 'untracked', Change[]>) {
   const byPath = (list: Change[]) => new Map(list.map((change) => [change.path, change]));
@@ -98,7 +98,9 @@ function assignPatches(entries: StatusEntry[], changes: Record<'tracked' | 'rena
   };
 }
 
-/** Git compares nothing so large and calls it binary; its first bytes tell. */
+/**
+ * Finds out which large files are binary, from their first bytes. Git calls all of them binary without comparing them.
+ */
 async function judgeLargeFiles(root: string, entries: Entry[], signal: AbortSignal): Promise<void> {
   const uncounted = entries.filter((entry) => entry.additions === null);
   const files = uncounted.map(({ path }) => ({ path: join(root, path) }));

@@ -21,7 +21,7 @@ const bash = (workdir: string, command: string, timeout_secs?: number) =>
   run<Answer>('proc.bash:2', workdir, { command, timeout_secs });
 const textOf = ({ output }: Answer) => output.segments.map(({ text }) => text).join('');
 
-/** A command that would go on for long, and that only this run of the tests starts. */
+/** A command that runs for long. Its number makes sure that no other test run has started it. */
 const sleep = `sleep 1234.${process.pid}`;
 const sleeps = () =>
   execFileSync('ps', ['-eo', 'stat,args'], { encoding: 'utf8' })
@@ -29,7 +29,7 @@ const sleeps = () =>
     .some((line) => line.endsWith(` ${sleep}`) && !line.startsWith('Z'));
 const sleepsSoon = (expected: boolean) => expect.poll(sleeps).toBe(expected);
 
-/** Runs a command whose output is heard as it comes. */
+/** Runs a command and calls `output` with each piece of its output. */
 async function follow(workdir: string, command: string, output: OperationContext['output'], signal: AbortSignal) {
   const request = { operation: 'proc.bash', version: 2, workdir, input: { command } };
   const outcome = await runOperation(request, { signal, gatewayUrl: null, output });
@@ -73,7 +73,7 @@ test.each([
 
 test("the user's ~/.bashrc is for their own shells", async () => {
   vi.stubEnv('HOME', await makeFolder({ '.bashrc': 'echo welcome; exec true' }));
-  vi.stubEnv('SHLVL', undefined); // as when the desktop has started the application
+  vi.stubEnv('SHLVL', undefined); // as after a start from the desktop
   onTestFinished(() => void vi.unstubAllEnvs());
   expect(textOf(await bash('/', 'echo done'))).toBe('done\n');
 });
@@ -94,7 +94,7 @@ test('the time limit and the caller stop a command with all that it has started'
   await sleepsSoon(false);
 
   const caller = new AbortController();
-  const stubborn = { command: `set -m; trap '' TERM; ${sleep} & ${sleep} | cat` }; // each in a group of its own
+  const stubborn = { command: `set -m; trap '' TERM; ${sleep} & ${sleep} | cat` }; // in separate process groups
   const cancelled = attempt('proc.bash:2', '/', stubborn, caller.signal);
   await sleepsSoon(true);
   caller.abort();
@@ -116,7 +116,7 @@ test('a command that never stops printing fills no memory and holds nobody up', 
   const { output } = await endless;
   expect(output.truncated).toBe(true);
   expect(output.segments.map(({ text }) => text.length)).toEqual([128 * 1024]);
-  expect(waits.sort((a, b) => a - b)[10]).toBeLessThan(500); // a few, unless the machine is busy
+  expect(waits.sort((a, b) => a - b)[10]).toBeLessThan(500); // some ms, unless the machine is busy
 });
 
 test('a command waits for whoever takes its output', async () => {
