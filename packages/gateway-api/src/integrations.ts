@@ -96,7 +96,6 @@ export const McpServerSchema = z
     headers: wire.headers,
     authMode: wire.auth_mode,
   }));
-export type McpServer = z.infer<typeof McpServerSchema>;
 
 export const McpServerEnvelopeSchema = z.object({ server: McpServerSchema, test: TestResultSchema });
 

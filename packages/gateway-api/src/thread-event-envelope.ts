@@ -21,7 +21,6 @@ export const ProvenanceSchema = z.discriminatedUnion('actor', [
   AgentProvenanceSchema,
   SystemProvenanceSchema,
 ]);
-export type Provenance = z.infer<typeof ProvenanceSchema>;
 
 /** What every durable event carries besides its type and payload, in a thread's log as in the user's notifications. */
 export const DurableEnvelopeShape = {

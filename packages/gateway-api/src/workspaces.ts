@@ -48,7 +48,6 @@ export const ReferenceRowSchema = z
     sighting_count: z.number().default(0),
   })
   .transform((wire) => ({ kind: wire.kind, key: wire.key, data: wire.data, sightingCount: wire.sighting_count }));
-export type ReferenceRow = z.infer<typeof ReferenceRowSchema>;
 
 export const WorkspaceLinkSchema = z
   .object({

@@ -40,8 +40,3 @@ export function pagesEqual(a: NavPage, b: NavPage): boolean {
 }
 
 export const appViewsEqual: (a: AppView, b: AppView) => boolean = pagesEqual;
-
-/** Whether the page has the composer of the Home view. */
-export function hasHomeComposer({ type }: NavPage): boolean {
-  return type === 'home' || type === 'projectSettings';
-}
