@@ -1,3 +1,4 @@
+import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useDeferredValue, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
@@ -28,7 +29,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
   const rows = useVornStore((state) => selectQueuedMessages(state, threadId));
   const editingId = useStore((state) => state.editingQueuedId(threadId));
   const activity = useStoreView(useMemo(() => selectActivityFor(threadId), [threadId]));
-  const threadActive = activity.type !== 'stopped';
+  const threadActive = isUIThreadStateActive(activity);
   const isPaused = activity.type === 'stopped' && activity.threadStatus === 'cancelled';
 
   const byId = useMemo(() => new Map(rows.map((row) => [row.id, row])), [rows]);

@@ -1,3 +1,4 @@
+import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { isGoalLive } from '@vorn/gateway-api/goals';
@@ -214,7 +215,8 @@ async function handOver(message: Outgoing): Promise<boolean> {
 function isBusy(threadId: string): boolean {
   const view = storeView();
   return (
-    selectUIThreadStateFor(threadId)(view).type !== 'stopped' || selectQueuedMessages(view.domain, threadId).length > 0
+    isUIThreadStateActive(selectUIThreadStateFor(threadId)(view)) ||
+    selectQueuedMessages(view.domain, threadId).length > 0
   );
 }
 
