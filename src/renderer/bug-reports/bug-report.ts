@@ -1,3 +1,4 @@
+import { selectThreadFeedConnected } from '@vorn/client-core/feed/messages-slice';
 import { httpURL, wsBaseURL } from '@vorn/gateway-api/environments';
 import { HttpError, parseErrorEnvelope } from '@vorn/gateway-api/http-error';
 import type { BugReportPayload, BugReportSaveResult } from '@vorn/shared/bridge';
@@ -30,11 +31,12 @@ export function collectStoreSnapshot({ environment, currentThreadId }: AppState)
       navigatorOnline: navigator.onLine,
     },
     currentTaskId: currentThreadId, // the gateway looks for it under this name
-    threads: (session?.threads ?? []).map(({ id, status, projectId }) => ({
-      ...{ id, status, projectId },
-      hasOpenFeed: feeds.has(id),
-      feedConnected: feeds.get(id) === true,
-    })),
+    threads:
+      session?.threads.map(({ id, status, projectId }) => ({
+        ...{ id, status, projectId },
+        hasOpenFeed: feeds.has(id),
+        feedConnected: selectThreadFeedConnected(session, id),
+      })) ?? [],
     openThreadFeedIds: [...feeds.keys()],
   };
 }

@@ -67,7 +67,7 @@ async function fetchBlobMeta(blobId: string): Promise<BlobMeta> {
 const files = new FileStore(() =>
   createBlobProvider(async (blobId) => {
     const { text = '', mimeType } = sampleFile(blobId);
-    return { bytes: text, mimeType };
+    return { bytes: new TextEncoder().encode(text), mimeType };
   }),
 );
 

@@ -1,4 +1,4 @@
-import { ThreadStatusSchema } from '@vorn/gateway-api/thread';
+import { parseThreadStatus } from '@vorn/gateway-api/thread';
 import { parseServerPendingPrompt } from '@vorn/gateway-api/thread-event-prompts';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { z } from '@vorn/gateway-api/z';
@@ -9,7 +9,7 @@ import type { ThreadsPart } from './threads-runtime';
 import type { ThreadFetches } from './threads-slice';
 
 /** The members of a thread's record that a change of its status needs. */
-const SalvagedThreadSchema = z.object({ status: ThreadStatusSchema, updated_at: z.string() });
+const SalvagedThreadSchema = z.object({ status: z.unknown().optional(), updated_at: z.string() });
 
 export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime) => (set, get) => {
   const { ports, events, clock } = context;
@@ -36,7 +36,7 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime
         const { unreadable, pendingPrompts } = await fetchRecord(threadId, 'fetchThread');
         const salvaged = SalvagedThreadSchema.safeParse(unreadable).data;
         if (salvaged) {
-          get().applyThreadTransition(threadId, salvaged.status, null, salvaged.updated_at);
+          get().applyThreadTransition(threadId, parseThreadStatus(salvaged.status), null, salvaged.updated_at);
         }
         const prompt = pendingPrompts.length > 0 ? parseServerPendingPrompt(pendingPrompts[0]) : null;
         if (prompt) get().surfacePendingPrompt(threadId, prompt);

@@ -18,7 +18,7 @@ const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="40
 
 let fetchBlobMeta = vi.fn(sampleSources.fetchBlobMeta);
 const download = vi.fn(async (_blobId: string, _signal?: AbortSignal) => ({
-  bytes: PICTURE,
+  bytes: new TextEncoder().encode(PICTURE),
   mimeType: 'image/svg+xml',
 }));
 const files = new FileStore(() => createBlobProvider(download));
@@ -180,7 +180,7 @@ test('knows a file whose answer came while the text that names it was drawn', as
 });
 
 test('shows an image that the browser cannot draw as a file', async () => {
-  download.mockResolvedValueOnce({ bytes: 'no image', mimeType: 'image/heic' });
+  download.mockResolvedValueOnce({ bytes: new Uint8Array(4), mimeType: 'image/heic' });
   await render(scene(0, SAMPLE_BLOBS.brokenPicture));
   await expect.element(page.getByText('holiday.heic')).toBeVisible();
 });

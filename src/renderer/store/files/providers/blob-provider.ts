@@ -1,11 +1,10 @@
+import type { BlobTransport } from '@vorn/gateway-api/blob-transport';
 import { statusOf } from '@vorn/gateway-api/http-error';
 import type { BlobResourceRef } from '../resource-ref';
 import type { ResourceProvider } from './provider';
 
-type Download = (blobId: string, signal?: AbortSignal) => Promise<{ bytes: BlobPart; mimeType: string }>;
-
 /** Reads files that the gateway keeps. They never change, so a file's id is also its token. */
-export const createBlobProvider = (download: Download): ResourceProvider<BlobResourceRef> => ({
+export const createBlobProvider = (download: BlobTransport['downloadBlob']): ResourceProvider<BlobResourceRef> => ({
   async read({ id }, { ifNoneMatch, signal } = {}) {
     if (ifNoneMatch === id) return { kind: 'unchanged', token: id };
     try {
