@@ -14,7 +14,8 @@ const LEFT_IN_THE_BUILD = ['node_modules/tailwindcss', 'node_modules/emoji-datas
 export function licences() {
   const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'));
   const libraries = Object.keys(packages).filter((path) => {
-    const isInstalled = path.startsWith('node_modules/') && existsSync(join(root, path)); // else for other machines
+    // Libraries for other kinds of machines are listed, but not installed.
+    const isInstalled = path.startsWith('node_modules/') && existsSync(join(root, path));
     return isInstalled && (LEFT_IN_THE_BUILD.includes(path) || !(packages[path].dev || packages[path].link));
   });
   const texts = libraries.map((path) => {

@@ -207,7 +207,7 @@ export async function readUntracked(
     const input = Buffer.concat(
       compared.flatMap((path) => [Buffer.from(`100644 ${anyId}\t`), Buffer.from(onDisk(path)), Buffer.of(0)]),
     );
-    const fill = ['-c', 'core.splitIndex=false', 'update-index', '-z', '--index-info']; // a split index writes to `.git`
+    const fill = ['-c', 'core.splitIndex=false', 'update-index', '-z', '--index-info']; // a split one writes to `.git`
     await readGit(root, fill, { signal: options.signal, input, indexFile });
     return [...changes, ...(await readChanges(root, ['--no-renames', emptyTree], { ...options, indexFile }))];
   } finally {

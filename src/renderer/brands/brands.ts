@@ -17,9 +17,9 @@ import { XLogo } from './x-logo';
 /** How a service looks as an application's icon. */
 export interface BrandTile {
   background: string;
-  /** The colour of the mark, drawn in one colour. */
+  /** Draws the mark in this single colour. */
   glyph?: string;
-  /** Shows the coloured mark instead. */
+  /** Shows the mark in its own colours instead. */
   color?: boolean;
   /** Shown instead of both. */
   logo?: Logo;
@@ -28,7 +28,7 @@ export interface BrandTile {
 }
 
 export interface IntegrationBrand {
-  /** In the text colour. */
+  /** The mark in the text colour. */
   logo: Logo;
   colorLogo?: Logo;
   /** The colour of `logo` where it stands in for a missing `colorLogo`. */
@@ -57,7 +57,7 @@ const cloudflare: IntegrationBrand = {
   tile: { background: LIGHT_TILE, color: true },
 };
 
-/** By the slug under which the gateway knows the service. */
+/** The look of each service, by the slug under which the gateway knows the service. */
 export const BRANDS: ReadonlyMap<string, IntegrationBrand> = new Map<string, IntegrationBrand>([
   [
     'x',

@@ -15,7 +15,7 @@ export function squirclePath(size: number): string {
   return `M ${points.join(' L ')} Z`;
 }
 
-/** For the style `clip-path`. */
+/** Returns the outline as a value of `clip-path`. */
 export function squircleClip(size: number): string {
   const clip = clips.get(size) ?? `path('${squirclePath(size)}')`;
   clips.set(size, clip);

@@ -148,7 +148,7 @@ function firstLines(text: string, count: number): string {
   return text.slice(0, Math.max(0, end));
 }
 
-/** For all lines of a section, in its order. */
+/** Returns the colours of a section's lines, in order. */
 const colorsOf = ({ runs }: DiffSection, oldColors: LineColors, newColors: LineColors): LineColors =>
   runs.flatMap(({ kind, line, lineCount }) =>
     (kind === 'removed' ? oldColors : newColors).slice(line, line + lineCount),

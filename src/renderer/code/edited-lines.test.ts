@@ -69,6 +69,6 @@ test('earlier versions of a long text leave the memory', () => {
       write();
     }
   });
-  expect(held).toBeLessThan(10_000_000); // all versions take 44 MB
+  expect(held).toBeLessThan(10_000_000); // keeping all versions would take 44 MB
   expect(lines.getSnapshot()[199]?.text).toBe('A line of a long text');
 });

@@ -4,9 +4,9 @@ import { HighlightedCodeBlock } from './highlighted-code-block';
 import { patchSections } from './patch-sections';
 
 interface PatchBlockProps {
-  /** Of the file. Its ending chooses the grammar. */
+  /** The file's name. Its ending chooses the grammar. */
   name: string;
-  /** In the unified format, of one file. */
+  /** The patch of one file, in the unified format. */
   patch: string;
 }
 

@@ -17,7 +17,7 @@ const KINDS = new Map<string | undefined, DiffRun['kind']>([
   ['+', 'added'],
 ]);
 
-/** Returns what a unified patch shows, or null for a text that is none or changes no lines. */
+/** Returns what a unified patch shows. Null for a text that is no patch, or that changes no lines. */
 export function patchSections(patch: string): PatchSections | null {
   const lines = patch.split('\n');
   if (lines.at(-1) === '') lines.pop();

@@ -2,8 +2,8 @@ import { Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
 
 /**
- * Writes the first letter of a line itself. Chromium takes several steps for it, and sometimes tells of the first ones
- * before it has moved the caret: what is typed next would then stand before that letter.
+ * Inserts the first letter of a line itself. Chromium does that in several steps, and may report the first ones before
+ * it has moved the caret. The next letter would then stand before the first.
  */
 export const FirstLetter = Extension.create({
   name: 'firstLetter',

@@ -13,7 +13,10 @@ interface FieldProps {
   onWrite(markdown: string): void;
 }
 
-/** A field as its users have it: what it writes comes back as its value, unless another value is stored meanwhile. */
+/**
+ * A field like those of the application: what the editor writes comes back as its value, unless another value is stored
+ * meanwhile.
+ */
 function Field({ stored, onWrite }: FieldProps) {
   const [{ from, value }, setValue] = useState({ from: stored, value: stored });
   if (from !== stored) setValue({ from: stored, value: stored });

@@ -12,7 +12,7 @@ import { FirstLetter } from './first-letter';
 import { Picture } from './picture';
 import { replaceChanged } from './replace-changed';
 
-/** How long after a composition the editor has surely read what the input method wrote. */
+/** How long to wait after a composition. By then, the editor has read the text of the input method. */
 const COMPOSITION_END_MS = 60;
 
 /** Longer blocks are turned into markdown only in pauses, so that typing doesn't wait for it. */

@@ -21,7 +21,7 @@ export const Picture = Node.create<PictureOptions>({
     return ({ node }) => {
       const { src, alt, title } = node.attrs;
       const dom = document.createElement('span');
-      // Until the picture is there, and where there is none, its name stands in its place.
+      // The picture's name shows until the picture is loaded, and also if it can't be loaded.
       dom.className = 'picture-name';
       dom.textContent = alt || src;
       if (title) dom.title = title;

@@ -25,7 +25,7 @@ const LAST_CODE_POINT = 0x10ffff;
 
 export const stripAll = (text: string, pattern: RegExp) => text.replace(pattern, ' ');
 
-/** Of HTML. Slack and X escape less: their texts go through `connectors/decode-entities.ts`. */
+/** Decodes the entities of HTML. Slack and X escape less: their texts go through `connectors/decode-entities.ts`. */
 export function decodeEntities(text: string): string {
   const decoded = text
     .replace(/&#(\d+);/g, (_, digits) => characterOf(Number(digits)))

@@ -55,7 +55,10 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
     });
   }
 
-  /** Only a response that is given whole has its policy read again: changed headers alone leave the server's in force. */
+  /**
+   * Replaces the policy of a server's response. The response has to be sent again as a whole: with changed headers
+   * alone, the browser would keep the server's policy.
+   */
   async function replacePolicy(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
     const { requestId, responseStatusCode = 0, responseHeaders = [] } = paused;
     const isRedirect = responseStatusCode >= 300 && responseStatusCode < 400;

@@ -85,7 +85,7 @@ const MoreSchema = z.object({
 
 export type PRDetail = NonNullable<ReturnType<typeof asPRDetail>>;
 
-/** All that is known of a pull request; null for a record that is none. */
+/** Returns all that is known of a pull request; null for a record of anything else. */
 export function asPRDetail(record: unknown) {
   if (!RequiredSchema.safeParse(record).success) return null;
   const {

@@ -103,8 +103,8 @@ const listItem: Handler = (state, item) => {
 const SPREAD_LIST: List = { type: 'list', spread: true, children: [] };
 
 /**
- * Makes a stretch that begins with a line break a block, so that the browser lays out only new stretches and not the
- * whole paragraph.
+ * Draws a stretch that begins with a line break as a block element. The browser then lays out only new stretches, and
+ * not the whole paragraph.
  */
 const stretch: Handler = (state, node) => {
   const children = state.all(node);

@@ -82,7 +82,7 @@ export class MarkdownBlock {
     return definitions.size > 0 && [...this.names()].some((name) => name.startsWith('^') && definitions.has(name));
   }
 
-  /** The names of all that may be a reference. */
+  /** Returns the names of everything in the block that may be a reference. */
   private names() {
     this.mentioned ??= new Set(Array.from(this.source.matchAll(LABEL_RE), ([, label = '']) => nameOf(label)));
     return this.mentioned;

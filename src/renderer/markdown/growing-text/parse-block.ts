@@ -32,8 +32,8 @@ export interface ParsedBlock {
 }
 
 /**
- * Parses a block and takes all steps on its syntax tree. When the block has grown, only its end is parsed again, and of
- * a list only what was edited.
+ * Parses a block and takes all steps on its syntax tree. When the block has grown, only its end is parsed again. When a
+ * list was edited, only the items around the change are.
  */
 export function parseBlock(
   source: string,

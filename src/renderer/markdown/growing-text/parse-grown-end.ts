@@ -71,7 +71,7 @@ export function parseEditedList(
   return [...before.children.slice(0, -1), { ...list, children }];
 }
 
-/** The same node further down in its source. */
+/** Returns the same node at a later place in its source. */
 function movedBy<Moved extends Nodes>(shift: number, node: Moved): Moved {
   if (shift === 0) return node;
   const moved = { ...node };

@@ -6,7 +6,7 @@ import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';
 
 interface NoteLinkProps {
-  /** As the agent's file tools name the note. */
+  /** The note's path in the form that the agent's file tools use. */
   address: string;
   /** The link's plain text. */
   label: string;

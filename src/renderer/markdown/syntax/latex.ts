@@ -70,7 +70,10 @@ const FULL_WIDTH_PUNCTUATION =
 const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
 /** Matches the address of a link, whose dollars stand for themselves. */
 const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦${FULL_WIDTH_PUNCTUATION}]*`;
-/** Matches what may open a formula, and what is none: code, escaped dollars, "($$)" for dear, markers and addresses. */
+/**
+ * Matches what may open a formula, and also what never does: code, escaped dollars, "($$)" for dear, markers and
+ * addresses.
+ */
 const MARK_RE = new RegExp(String.raw`\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
 /** Matches the dollar before a word, as in "$HOME/$USER". */
 const NEXT_OPENER_SOURCE = String.raw`\$(?:(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<=[/:=,]\$)(?=\w))`;
@@ -82,7 +85,10 @@ const CLOSER_RE = new RegExp(
 /** Matches the dollar after a price, as in "5$, not 6$" and "5$-6$". */
 const AFTER_PRICE_RE = /^\d\$(?:[,.;:!?)]|[-–]\d)/;
 
-/** Keeps the places that it has found, since a long line of prices would otherwise take seconds. */
+/**
+ * Rewrites the formulas in prose. Places that were found once are remembered, since a long line of prices would
+ * otherwise take seconds.
+ */
 function rewriteProse(source: string): Rewriting {
   let text = '';
   let copied = 0;

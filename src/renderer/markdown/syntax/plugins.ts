@@ -23,5 +23,5 @@ export const REMARK_PLUGINS_SOFT: PluggableList = [
   remarkReferenceCards,
 ];
 
-/** With a line break wherever the text has one. */
+/** The same plug-ins, and one that shows each line break of the text. */
 export const REMARK_PLUGINS: PluggableList = REMARK_PLUGINS_SOFT.toSpliced(1, 0, remarkBreaks);
