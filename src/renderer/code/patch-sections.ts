@@ -12,7 +12,7 @@ const HUNK = /^@@ -(\d+)(?:,(\d+))? \+(\d+)(?:,(\d+))? @@/;
 
 const KINDS = new Map<string | undefined, DiffRun['kind']>([
   [' ', 'same'],
-  [undefined, 'same'], // an empty line whose space got lost on the way
+  [undefined, 'same'], // an empty line whose leading space was lost
   ['-', 'removed'],
   ['+', 'added'],
 ]);

@@ -19,7 +19,7 @@ const COMPOSITION_END_MS = 60;
 const LONG_BLOCK = 3000;
 const PAUSE_MS = 400;
 
-/** Of a text with more blocks, only those in view are drawn. */
+/** In a text with more blocks, only those in view are drawn. */
 const MANY_BLOCKS = 50;
 
 interface EditorOptions {

@@ -31,7 +31,7 @@ export function relativeAgo(iso: string | null | undefined): string {
   return count === 1 && unit === 'day' ? 'yesterday' : `${counted(count, unit)} ago`;
 }
 
-/** "3d ago". */
+/** Returns a text like "3d ago". */
 export function relativeAgoShort(iso: string | null | undefined): string {
   const date = parseISO8601(iso);
   if (!date) return '';
@@ -39,7 +39,7 @@ export function relativeAgoShort(iso: string | null | undefined): string {
   return unit ? `${count}${SHORT_UNITS[unit]} ago` : 'just now';
 }
 
-/** "Mar 5", or "Mar 5, 2026". */
+/** Returns a date like "Mar 5", or "Mar 5, 2026". */
 export function shortDate(date: Date, withYear = false): string {
   return date.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: withYear ? 'numeric' : undefined });
 }

@@ -42,14 +42,14 @@ export function describeCall({ name, args: { path } }: Pick<ToolCallInfo, 'name'
   return special || describe(name);
 }
 
-/** What a call does or has done. One that failed or was cancelled has not done it. */
+/** Returns what a call does or has done. One that failed or was cancelled has not done it. */
 export function phraseFor(call: ToolCallInfo, category: ToolDescriptor['category']): string {
   if (isToolRunning(call)) return category(true);
   if (call.outcome === 'cancelled') return `${category(true)} cancelled`;
   return call.isError ? `${category(true)} failed` : category(false);
 }
 
-/** "Read file ×3, Searched". A command that failed has run all the same. */
+/** Returns a summary like "Read file ×3, Searched". A command counts as done even if it failed, since it has run. */
 export function toolSummary(calls: readonly ToolCallInfo[]): string {
   return countPhrases(
     calls.map((call) => {
@@ -59,7 +59,7 @@ export function toolSummary(calls: readonly ToolCallInfo[]): string {
   );
 }
 
-/** Each phrase once, in the order in which they first appear. */
+/** Returns each phrase once with its count, in the order in which they first appear. */
 export function countPhrases(phrases: readonly string[]): string {
   const counts = new Map<string, number>();
   for (const phrase of phrases) counts.set(phrase, (counts.get(phrase) ?? 0) + 1);

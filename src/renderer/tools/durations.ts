@@ -7,7 +7,7 @@ const UNITS = [
   ['minute', 60_000],
 ] as const;
 
-/** "1 hour, 1 minute, 1.5 seconds". */
+/** Returns a duration like "1 hour, 1 minute, 1.5 seconds". */
 export function formatDuration(seconds: number): string {
   let rest = Math.round(seconds * 1000); // whole milliseconds: parts of a second divide without an error
   if (rest <= 0) return '0 seconds';

@@ -35,7 +35,7 @@ export function readAnswer({ kind, payload }: Request, response: Fields, isCance
   }
 }
 
-/** No answers at all withdraw the questions. */
+/** Returns the answers to questions. An empty list means that the person has dismissed them. */
 export function answerQuestions(answers: (string | string[])[]): Answer {
   const texts = answers.map((answer) => [answer].flat().join(', '));
   const metadata = { type: 'ask_user', answers: texts };

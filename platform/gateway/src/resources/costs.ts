@@ -9,7 +9,7 @@ type TokenKind = (typeof tokenKinds)[number];
 /** The tokens and dollars that one request to a model has used. */
 interface Cost extends Readonly<Record<`${TokenKind}_tokens`, number>> {
   thread_id: string;
-  /** The thread whose agent started this thread as a subagent's. */
+  /** The thread whose agent started this one as a subagent. */
   parent_task_id: string | null;
   request_id: string;
   /** The step that the request produced. */
