@@ -35,7 +35,7 @@ export function readAnswer({ kind, payload }: Request, response: Fields, isCance
   }
 }
 
-/** Returns the answers to questions. An empty list means that the person has dismissed them. */
+/** Returns the answers to questions. An empty list means that the asker has withdrawn them. */
 export function answerQuestions(answers: (string | string[])[]): Answer {
   const texts = answers.map((answer) => [answer].flat().join(', '));
   const metadata = { type: 'ask_user', answers: texts };
