@@ -82,10 +82,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
   }
 }
 
-/**
- * Returns the libraries with all their dependencies. Optional ones are included if they were installed for this
- * machine.
- */
+/** Returns the libraries with all their dependencies. Optional ones are included if this machine has them. */
 function withDependencies(libraries, found = new Set()) {
   for (const library of libraries) {
     const path = join(root, 'node_modules', library, 'package.json');

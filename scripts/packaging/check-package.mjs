@@ -25,10 +25,7 @@ export function assertInstallersCanBeMade() {
   }
 }
 
-/**
- * The files without which the application can't start, in the folder of a version. Files in their `assets` are checked,
- * too.
- */
+/** The files of a version without which it can't start. Those that they name in their `assets` are checked, too. */
 const CRITICAL_ASSETS = {
   node: 'Node.js',
   'out/main/index.js': 'main bundle',

@@ -4,10 +4,7 @@ import { makeDebianPackage } from './debian-package.mjs';
 import { makeMacInstallers } from './macos/installers.mjs';
 import { zipFolder } from './zip.mjs';
 
-/**
- * The date of all files in installers, so that the same sources give the same installers. The tools read it from the
- * environment.
- */
+/** The date of all packaged files, so that equal sources give equal installers. Tools read it from the environment. */
 const DATE = new Date('2000-01-01T00:00:00Z');
 
 /**

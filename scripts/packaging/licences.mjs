@@ -2,9 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { root } from '../set-up.mjs';
 
-/**
- * Libraries that are only used for the build, but leave something of theirs in it, like style rules or names of emoji.
- */
+/** Libraries that are only used for the build, but leave something in it, like style rules or names of emoji. */
 const LEFT_IN_THE_BUILD = ['node_modules/tailwindcss', 'node_modules/emoji-datasource'];
 
 /**

@@ -1,8 +1,6 @@
 import { spawnSync } from 'node:child_process';
 
-/**
- * Runs a tool to its end and returns its output. `input` is the text for its standard input. Throws if the tool fails.
- */
+/** Runs a tool and returns its output. `input` is the text for its standard input. Throws if the tool fails. */
 export function runOrThrow(program, args, input = '') {
   const { error, status, stdout, stderr } = spawnSync(program, args, { encoding: 'utf8', input, maxBuffer: Infinity });
   if (error) throw new Error(`spawn ${program}: ${error.message}`);

@@ -4,10 +4,7 @@ const OF_APPLE = ['APPLE_SIGNING_IDENTITY', 'APPLE_ID', 'APPLE_APP_SPECIFIC_PASS
 const OF_THE_BUCKET = ['R2_BUCKET', 'R2_ACCOUNT_ID', 'R2_ACCESS_KEY_ID', 'R2_SECRET_ACCESS_KEY'];
 const OF_THE_RELEASE = ['VORN_PRODUCTION_GATEWAY', 'VORN_UPDATES_URL', 'VORN_UPDATES_PRIVATE_KEY'];
 
-/**
- * Throws, before anything is built, if the settings would give a release that can't be signed, uploaded, used or
- * updated.
- */
+/** Throws before anything is built if a release could not be signed, uploaded, used or updated. */
 export function assertReleaseSettings(platform, env) {
   assertSettings([...(platform === 'darwin' ? OF_APPLE : []), ...OF_THE_BUCKET, ...OF_THE_RELEASE], env);
   try {

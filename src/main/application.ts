@@ -125,10 +125,7 @@ export async function openApplication(options: ApplicationOptions) {
     return new Promise<never>(() => {}); // never settles, since this process ends
   }
 
-  /**
-   * Called when the last window has closed. Quits, unless the user can open a window again from the menu bar or the
-   * tray.
-   */
+  /** Called when the last window has closed. Quits, unless the menu bar or the tray can open a window again. */
   async function quitUnlessReachable() {
     if (platform === 'darwin') return;
     const staysInTray = platform === 'linux' && preferences.keepRunningInBackground && (await tray.show());

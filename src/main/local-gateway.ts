@@ -7,10 +7,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { httpURL } from '@vorn/gateway-api/environments';
 
-/**
- * Returns the path of the gateway's key, which is new at each start. Only the account that runs the gateway can read
- * it.
- */
+/** Returns the path of the gateway's key, which is new at each start. Only the gateway's own account can read it. */
 export const keyFile = (port: number) => join(userInfo().homedir, '.vorn', `gateway-${port}`);
 
 const prove = (port: number, text: string) =>

@@ -8,9 +8,7 @@ export interface PowerMonitorOptions {
   toolbox: { handleSuspend(): void; handleResume(): void };
 }
 
-/**
- * Tells the toolbox and the pages when the machine goes to sleep and wakes up, so that they renew their connections.
- */
+/** Tells the toolbox and the pages when the machine sleeps and wakes up, so that they renew their connections. */
 export function startPowerMonitor({ desktop, shell, toolbox }: PowerMonitorOptions) {
   async function resume() {
     toolbox.handleResume();

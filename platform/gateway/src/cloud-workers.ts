@@ -16,10 +16,7 @@ interface Options {
   url: string;
 }
 
-/**
- * Gives every user who signs in a cloud worker. It is a toolbox program on this machine, with a folder of its own as
- * its home.
- */
+/** Gives every user who signs in a cloud worker: a toolbox program on this machine, with a home folder of its own. */
 export class CloudWorkers {
   readonly #folder: string;
   readonly #processes = new Map<string, ChildProcess>();

@@ -79,9 +79,7 @@ export interface Desktop {
   /** Shows a message and waits until the user has read it. Needs no page and no browser. */
   alert(text: string): Promise<void>;
   notify(options: NotificationOptions): { close(): void };
-  /**
-   * Shows or replaces the tray icon. Resolves to false if there is no tray; one that starts later still shows the icon.
-   */
+  /** Shows or replaces the tray icon. Resolves to false without a tray; one that starts later still shows the icon. */
   setTray(tray: Tray): Promise<boolean>;
   /** Opens the keyring, for which the user may have to unlock it. Later calls return the same storage. */
   openSecrets(): Promise<SecretStorage>;

@@ -43,10 +43,7 @@ export interface ShellOptions {
   serve(request: ShellRequest): Promise<ShellResponse>;
   /** Replaces the policy of every document, whichever server it comes from. */
   contentSecurityPolicy: string;
-  /**
-   * The source of a function "(port) => {…}" that gets a `BridgePort`. It runs in the top frame before the page's own
-   * code.
-   */
+  /** The source of a function "(port) => {…}" with a `BridgePort`. The top frame runs it before the page's code. */
   bridgeScript: string;
   /** Decides a permission by its name, like "microphone", "camera", "notifications" or "clipboard-read". */
   decidePermission(name: string): boolean;
@@ -129,10 +126,7 @@ export interface ShellWindow {
   hold(isHeld: boolean): void;
   /** Returns a picture of the page as PNG. */
   capture(): Promise<Uint8Array<ArrayBuffer>>;
-  /**
-   * Clears the local storage of all windows. Overwritten values would stay on the disk for long; this also removes
-   * those.
-   */
+  /** Clears the local storage of all windows, and overwritten values, which would stay on the disk for long. */
   clearLocalStorage(): Promise<void>;
 }
 
@@ -155,10 +149,7 @@ export interface Shell {
   handle(channel: string, handler: (from: ShellWindow, ...args: unknown[]) => unknown): () => void;
   /** Adds a listener for a one-way channel. */
   listen(channel: string, listener: (from: ShellWindow, ...args: unknown[]) => void): () => void;
-  /**
-   * Sets the application's menu. On Linux and Windows, windows show it when Alt is pressed alone. The shortcuts work at
-   * any time.
-   */
+  /** Sets the application's menu. On Linux and Windows, Alt alone shows it. Its shortcuts work at any time. */
   setMenu(menus: Menu[]): void;
   displays(): Promise<Display[]>;
   /** Returns the browser's version for bug reports, like "Chrome/156.0.7171.2". */

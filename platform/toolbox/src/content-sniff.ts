@@ -36,10 +36,7 @@ export interface Sniff {
   mime_guess: string | null;
 }
 
-/**
- * Recognises the type of a file by its first bytes. A null byte or the mark of a PDF means that it can't be shown as
- * text.
- */
+/** Recognises a file's type by its first bytes. One with a null byte, and a PDF, can't be shown as text. */
 export async function sniff(file: FileHandle): Promise<Sniff> {
   return judge(await readBytes(file, 0, HEAD_BYTES));
 }

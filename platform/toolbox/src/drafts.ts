@@ -6,10 +6,7 @@ import { basename, dirname, join } from 'node:path';
 import { onDisk } from './paths';
 import { nullIfMissing } from './system-errors';
 
-/**
- * A record of a draft, in a file with the draft's id as its name. All toolboxes of a user share the folder of these
- * files.
- */
+/** A record of a draft, in a file named by the draft's id. All toolboxes of a user keep them in one folder. */
 interface Note {
   draft: string;
   host: string;

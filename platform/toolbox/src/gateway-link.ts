@@ -32,9 +32,7 @@ export class GatewayLink {
     if (this.#phase !== 'parked') this.#connect();
   }
 
-  /**
-   * Checks the connection now, or connects again, even if parked. Called when the machine wakes up or finds a network.
-   */
+  /** Checks the connection or connects again, even if parked. Called when the machine wakes up or finds a network. */
   kick(): void {
     if (this.#phase === 'registered') {
       this.#session?.check();

@@ -7,10 +7,7 @@ import { splitRecords } from './split-records';
 
 type InProgress = 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect';
 
-/**
- * Files in git's folder that exist during an unfinished operation. A rebase also creates those of the others, so it
- * comes first.
- */
+/** Files in git's folder during an unfinished operation. A rebase also creates those of others, so it comes first. */
 const TRACES: [trace: string, InProgress][] = [
   ['rebase-merge', 'rebase'],
   ['rebase-apply/rebasing', 'rebase'],

@@ -21,9 +21,7 @@ export function shortName(ref: string): string {
  */
 export const BRANCH_QUESTIONS = ['--remotes=*/HEAD', '--symbolic-full-name', 'HEAD', '--remotes=*/HEAD', '@{upstream}'];
 
-/**
- * Returns the current branch, its upstream, and the default branch of its remote. Those that don't exist are left out.
- */
+/** Returns the current branch, its upstream, and the default branch of its remote, as far as they exist. */
 export async function findDefaultTips({ root, head, answers }: Repository, signal: AbortSignal): Promise<Tip[]> {
   if (head === null) return [];
   const ids = answers.filter((answer) => /^[\da-f]+$/.test(answer));

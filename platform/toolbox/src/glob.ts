@@ -4,9 +4,7 @@ export type Matches = (text: string) => boolean;
 const MANY = Symbol('any run');
 type Part<Item> = typeof MANY | ((item: Item) => boolean);
 
-/**
- * Returns a matcher for a name. Supports `*`, `?`, `[a-z]` and `[!a-z]`. After a `\`, a character stands for itself.
- */
+/** Returns a matcher for a name, with `*`, `?`, `[a-z]` and `[!a-z]`. A character after `\` stands for itself. */
 export function nameGlob(pattern: string): Matches {
   if (!/[*?[\\]/.test(pattern)) return (name) => name === pattern;
   const ending = pattern.slice(1);
@@ -15,9 +13,7 @@ export function nameGlob(pattern: string): Matches {
   return (name) => fits(parts, [...name]);
 }
 
-/**
- * Like `nameGlob`, but a backslash is an ordinary character, since people don't escape the names that they search for.
- */
+/** Like `nameGlob`, but a backslash is an ordinary character: people don't escape the names that they search for. */
 export function searchGlob(pattern: string): Matches {
   return nameGlob(pattern.replaceAll('\\', '\\\\'));
 }

@@ -129,10 +129,7 @@ async function examine(file: string): Promise<BigIntStats | null> {
   return stat(onDisk(file), { bigint: true }).catch(nullIfMissing);
 }
 
-/**
- * Throws if the file may not be written. The system would not refuse by itself, since the file is replaced by another
- * one.
- */
+/** Throws if the file may not be written. The system would not refuse by itself, since the file is replaced. */
 async function refuseUnwritable(file: string, stats: BigIntStats): Promise<void> {
   if (!stats.isFile()) throw new OperationError('refused', `"${basename(file)}" is not a file.`);
   const isOpen = await access(onDisk(file), constants.W_OK).then(
@@ -162,10 +159,7 @@ async function openDraft(draft: string, old: string | undefined): Promise<FileHa
   return open(onDisk(draft), 'w');
 }
 
-/**
- * Copies owner and mode, and with the system's `cp` also access lists and extended attributes. Rejects if the owner
- * can't be set.
- */
+/** Copies owner and mode; with the system's `cp`, also access lists and attributes. Rejects if the owner is refused. */
 async function copyAttributes(file: string, { uid, gid, mode }: BigIntStats, to: FileHandle): Promise<void> {
   const draft = await to.stat({ bigint: true });
   // Some disks without owners refuse to set one, even if it is the same.
@@ -195,9 +189,7 @@ function stamp(fd: number): void {
   futimesSync(fd, now, now);
 }
 
-/**
- * Returns the token of a file that was written in place. It is null if the size shows that others have written, too.
- */
+/** Returns the token of a file that was written in place; null if the size shows that others have written, too. */
 function stampChange(fd: number, size: number): Saved {
   try {
     stamp(fd);

@@ -23,16 +23,10 @@ pkill -TERM -s "$1" || kill -TERM -- "-$1"
 sleep 2
 pkill -KILL -s "$1"; kill -KILL -- "-$1"`;
 
-/**
- * A script that runs the command $0 after it got a line. Without the guard, that line never comes, so nothing can run
- * unguarded.
- */
+/** Runs the command $0 after it got a line. Without a guard, that line never comes, so nothing runs unguarded. */
 const START = 'read -r && exec bash -c -- "$0" </dev/null';
 
-/**
- * These options keep bash from running the user's ~/.bashrc. It would do that if its input is a pipe, as for a remote
- * shell.
- */
+/** These options ignore the user's ~/.bashrc. With a pipe as its input, bash would run it, as for a remote shell. */
 const PLAIN = ['--norc', '--posix', '-c']; // "posix" also ignores BASH_ENV
 
 /** Runs a command in a session of its own and without input. */

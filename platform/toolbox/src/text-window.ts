@@ -8,10 +8,7 @@ const FIRST_READ_BYTES = 256 * 1024;
  */
 const SPARE_BYTES = 4;
 
-/**
- * Consecutive lines of a file. If more lines follow, the last line feed is left out, so that windows can be joined with
- * one.
- */
+/** Consecutive lines of a file. If more follows, the last line feed is left out, so that windows join with one. */
 export interface TextWindow {
   text: string;
   lines: number;
@@ -66,9 +63,7 @@ function firstLines(bytes: Buffer, { skip, most, cap }: { skip: number; most: nu
   return { ...window, end: cutAt, lines: 1, cut: cutAt < bytes.length };
 }
 
-/**
- * Reads the last `count` lines before `size`. Returns up to `most` of them, from the first one on, within `cap` bytes.
- */
+/** Reads the last `count` lines before `size`. Returns up to `most` of them, the first ones, within `cap` bytes. */
 export async function readLastLines(
   file: FileHandle,
   size: number,

@@ -3,9 +3,7 @@ import { basename, join } from 'node:path';
 import { runOrThrow } from '../run-or-throw.mjs';
 import { buildDmgIcon } from './icons.mjs';
 
-/**
- * Returns an AppleScript that arranges the disk's window in the Finder: the application, and the folder to drag it to.
- */
+/** Returns an AppleScript that arranges the disk's window: the application, and the folder to drag it to. */
 const layout = (name) => `
 tell application "Finder" to tell disk "${name}"
   open

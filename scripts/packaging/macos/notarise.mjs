@@ -1,9 +1,6 @@
 import { runOrThrow } from '../run-or-throw.mjs';
 
-/**
- * A script that enters the password when the tool asks for it. As an argument, every account of the machine could read
- * it.
- */
+/** Enters the password when the tool asks for it. As an argument, every account of the machine could read it. */
 const submission = `
 set timeout -1
 spawn -noecho xcrun notarytool submit [lindex $argv 0] --apple-id $env(APPLE_ID) --team-id $env(APPLE_TEAM_ID) --wait

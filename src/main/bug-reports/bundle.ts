@@ -24,10 +24,7 @@ export interface Bundle {
   screenshot: { name: string; png: Uint8Array<ArrayBuffer> } | null;
 }
 
-/**
- * Returns the files of a report: everything that helps to understand a problem. Tokens and the user's home folder are
- * removed.
- */
+/** Returns everything that helps to understand a problem, without tokens and without the user's home folder. */
 export async function buildBundleFiles(
   page: ShellWindow,
   payload: BugReportPayload,

@@ -28,9 +28,7 @@ export class PkceCallbackWaiter {
 
   constructor(private readonly clock: Clock) {}
 
-  /**
-   * Begins to collect answers until `end` is called. There can be several, since the first may come from another site.
-   */
+  /** Collects answers until `end` is called. There can be several, since the first may come from another site. */
   arm(timeoutMs: number): RoundTrip {
     if (this.#pending) throw new Error('A login flow is already in progress');
     const came: AuthCallback[] = [];

@@ -10,9 +10,7 @@ export async function showStartPage(url: string, openExternal: (url: string) => 
   }
 }
 
-/**
- * Used in development: clicks through the local gateway's start page like a user, and returns the link that leads back.
- */
+/** For development: follows the local gateway's start page like a user, and returns the link that leads back. */
 export async function walkStartPage(url: string): Promise<string> {
   const response = await fetch(url);
   const link = new RegExp(`href="(${PROTOCOL_SCHEME}:[^"]+)"`).exec(await response.text())?.[1];

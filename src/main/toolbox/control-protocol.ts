@@ -1,6 +1,5 @@
 /**
- * The messages that the main process and the toolbox program exchange on its standard streams. Each line is a JSON
- * object.
+ * The messages between the main process and the toolbox program, on its standard streams: a JSON object in each line.
  */
 
 export const CONTROL_PROTOCOL_VERSION = 1;

@@ -14,10 +14,7 @@ export interface ToolboxOptions {
   hydrateShellPath(): Promise<void>;
 }
 
-/**
- * The two parts of the toolbox: a program through which the agent uses this machine, and a module for the pages' own
- * reads.
- */
+/** The toolbox's two parts: a program through which the agent uses this machine, and a module for the pages' reads. */
 export function createToolbox({ dir, env, hydrateShellPath }: ToolboxOptions) {
   const program = findToolboxProgram(dir, env);
   return {

@@ -17,9 +17,7 @@ export interface AppWindowsOptions {
   /** A path of the private origin, or a URL of the development server. */
   pageURL: string;
   openExternal(url: string): Promise<void>;
-  /**
-   * Ends the application to install an update that is ready. Resolves to false if there is none, or if the user stays.
-   */
+  /** Ends the application to install an update that is ready. Resolves to false without one, or if the user stays. */
   installStagedUpdate(): Promise<boolean>;
   onAllClosed(): void;
 }
@@ -27,9 +25,7 @@ export interface AppWindowsOptions {
 /** The application's windows. They are all alike: each shows the whole application. */
 export class AppWindows {
   readonly #options: AppWindowsOptions;
-  /**
-   * All windows, the oldest first. Includes those that are still opening, so that `summon` doesn't open another one.
-   */
+  /** All windows, the oldest first. `summon` also waits for those that are still opening, instead of adding one. */
   readonly #windows = new Set<Promise<ShellWindow>>();
 
   constructor(options: AppWindowsOptions) {

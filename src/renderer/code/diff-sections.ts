@@ -15,10 +15,7 @@ export interface DiffRun {
 
 export interface DiffSection {
   runs: DiffRun[];
-  /**
-   * How many rows it takes up on the screen. This is a guess, since a long line takes more of them the narrower the
-   * diff is.
-   */
+  /** About how many rows it takes up on the screen. The exact number depends on the width, since long lines wrap. */
   rowCount: number;
 }
 

@@ -117,10 +117,7 @@ export class EditedLines {
   }
 }
 
-/**
- * Returns the lines that differ. Only these are cut out of the new text, since copying a long one for each typed letter
- * is slow.
- */
+/** Returns the lines that differ. Only these are cut out of the new text: copying it all for each letter is slow. */
 function editBetween(lines: readonly EditedLine[], before: string, after: string): LineEdit {
   const head = commonHead(before, after);
   const tail = commonTail(before, after, head);

@@ -78,9 +78,7 @@ const BY_FILE = new Map(
   Object.entries(FILES).flatMap(([grammar, files]) => files.split(' ').map((file) => [file, grammar as Grammar])),
 );
 
-/**
- * Returns the grammar for a file's name. A block of code in markdown gives its language as the ending: "code.python".
- */
+/** Returns the grammar for a file's name. Code in markdown has its language as the ending, as in "code.python". */
 export function grammarOf(filename: string): Grammar | null {
   const name = filename.slice(filename.lastIndexOf('/') + 1);
   const parts = name.toLowerCase().split('.');

@@ -51,10 +51,7 @@ async function run(id: number, text: Text) {
   text.isRunning = false;
 }
 
-/**
- * A text that is sent as a whole whenever it has changed. Everything below the first changed section is highlighted
- * again.
- */
+/** A text that is sent as a whole after each change. All from the first changed section on is highlighted again. */
 class GrowingSections {
   private text = '';
   /** The sections highlighted so far, each with the grammar's state at its end, from which the next one continues. */

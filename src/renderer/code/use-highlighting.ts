@@ -16,9 +16,7 @@ const REMEMBERED_TEXTS = 100;
 /** Limits the characters of all remembered texts together. Their colours take about twenty bytes for each. */
 const REMEMBERED_CHARS = 500_000;
 
-/**
- * The texts highlighted last, the latest first. With them, a row or tab that is shown again has its colours at once.
- */
+/** The texts highlighted last, the latest first. A row or tab that is shown again takes its colours from here. */
 let recent: HighlightedText[] = [];
 
 /**

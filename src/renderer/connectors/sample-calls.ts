@@ -12,10 +12,7 @@ interface ConnectorCall {
   result?: string | null;
 }
 
-/**
- * Makes a call of a connected service's tool, for the gallery and tests. It has succeeded unless the options say
- * something else.
- */
+/** Makes a call of a connected service's tool, for the gallery and tests. Without further options, it has succeeded. */
 export function connectorCall({
   tool,
   args = {},

@@ -42,10 +42,7 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
   /** Texts that `onChange` got and that have not come back through `show` yet, the newest last. */
   let written: string[] = [];
   let known = options.markdown;
-  /**
-   * Markdown that changed elsewhere during a composition. It waits, since a changed text would break off the input
-   * method.
-   */
+  /** Markdown that changed elsewhere during a composition, which a change of the text would break off. So it waits. */
   let waiting: string | null = null;
   let kept: KeptMarkdown | undefined;
   let pause: ReturnType<typeof setTimeout> | undefined;
@@ -142,9 +139,7 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
   };
 }
 
-/**
- * Returns the length of what a change turns into markdown again: a block, or an item of a list, with its neighbours.
- */
+/** Returns the length of what a change turns into markdown again: a block or item of a list, with its neighbours. */
 function lengthAround({ $from }: Selection) {
   const depth = $from.depth > 1 && $from.node(1).type.name === 'bulletList' ? 1 : 0;
   const index = $from.index(depth);

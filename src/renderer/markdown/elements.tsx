@@ -95,9 +95,7 @@ function FencedBlock({ node }: Drawn<'pre'>) {
   return language === 'mermaid' ? <DiagramBlock code={source} fallback={block} /> : block;
 }
 
-/**
- * Cells with at least this many characters get a minimum width. Other columns can be as narrow as their longest word.
- */
+/** Cells with this many characters or more get a minimum width. Others can be as narrow as their longest word. */
 const LONG_CELL_CHARS = 25;
 
 function TableCell({ node, ...cell }: Drawn<'td'>) {

@@ -28,10 +28,7 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
   const { icon, name, description, workdirs: written } = useStore((state) => state.newProjectDraft);
   const isCreating = useStore((state) => state.isCreatingProject);
   const { editNewProject, createNewProject } = useStore.getState();
-  /**
-   * The default folders from when the dialog opened. Later changes must not replace a folder that the user is looking
-   * at.
-   */
+  /** The default folders from when the dialog opened. Later ones must not replace a folder that the user sees. */
   const [seeds] = useState(() => seedWorkdirs(devices, currentDeviceId, useStore.getState().defaultWorkdir));
   const workdirs = new Map([...seeds, ...written]);
 

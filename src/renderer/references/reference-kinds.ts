@@ -26,10 +26,7 @@ export function referenceIcon(kind: string): Logo {
   }
 }
 
-/**
- * Whether a text is an address that may be opened. Addresses come from outside, and any but a web page's could start a
- * program.
- */
+/** Whether a text is the address of a web page. Nothing else is opened, since other addresses could start a program. */
 export const isOpenable = (text: string) => URL.canParse(text) && /^https?:$/.test(new URL(text).protocol);
 
 /** The page of a reference on the web. */

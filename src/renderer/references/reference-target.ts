@@ -56,10 +56,7 @@ export function linkProps(target: ReferenceTarget | null) {
   };
 }
 
-/**
- * Whether a click is meant for the link. A click on a control within the link isn't, nor one that ends a selection of
- * words.
- */
+/** Whether a click is meant for the link, and not for a control within it, or the end of a selection of words. */
 function isForLink({ target, currentTarget: link }: MouseEvent<Element>): boolean {
   const selection = getSelection();
   if (selection?.isCollapsed === false && selection.containsNode(link, true)) return false;

@@ -5,9 +5,7 @@ type Unit = 'minute' | 'hour' | 'day' | 'week' | 'month' | 'year';
 
 const SHORT_UNITS: Record<Unit, string> = { minute: 'm', hour: 'h', day: 'd', week: 'w', month: 'mo', year: 'y' };
 
-/**
- * Returns the age of a date in its largest whole unit; months have 30 days and years 365. Null for less than a minute.
- */
+/** Returns the age of a date in its largest whole unit; null for less than a minute. Months have 30 days, years 365. */
 function largestUnit(date: Date): [count: number, unit: Unit] | null {
   const minutes = Math.floor((Date.now() - date.getTime()) / 60_000);
   const hours = Math.floor(minutes / 60);

@@ -4,9 +4,7 @@ import { homeTilde } from '@vorn/gateway-api/paths';
 import { deviceHomeTarget } from '../store/files/file-targets';
 import type { StoreView } from '../store/store-view';
 
-/**
- * Returns the folders in which a thread works on its devices. Like `specificTargets`, it makes a new list at each call.
- */
+/** Returns the folders in which a thread works on its devices. Like `specificTargets`, it always makes a new list. */
 export function threadDeviceTargets(view: StoreView, threadId: string): GitTarget[] {
   const participants = findThreadById(view.domain, threadId)?.participants ?? [];
   return participants

@@ -14,10 +14,7 @@ import {
 import { LeftSidebarResizer } from './left-sidebar-resizer';
 import { Sidebar } from './sidebar';
 
-/**
- * The width of the top buttons in the settings, where the project's button is missing: `COLLAPSED_LEFT_WIDTH_PX`
- * without that.
- */
+/** The width of the top buttons in the settings: `COLLAPSED_LEFT_WIDTH_PX` without the project's button. */
 const SETTINGS_COLLAPSED_LEFT_WIDTH_PX = 42;
 
 /** The sidebar, and above it the buttons that stay when it is collapsed. */

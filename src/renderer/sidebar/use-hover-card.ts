@@ -13,9 +13,7 @@ type Timer = ReturnType<typeof setTimeout>;
 let activeHoverCardSetter: (() => void) | null = null;
 let hoverCardWarmUntil = 0;
 
-/**
- * A card about a row. It opens after the pointer has rested on the row, and almost at once when another card was open.
- */
+/** A card about a row. It opens when the pointer rests on the row, or almost at once after another card. */
 export function useHoverCard() {
   const [state, setState] = useState<'idle' | 'armed' | 'open'>('idle');
   const opening = useRef<Timer>(undefined);

@@ -2,9 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { changeOf, linesOf } from '../code/changed-lines';
 import type { LineStat } from './tool-descriptor';
 
-/**
- * Counted lines by the arguments of their call, which never change. A card's header asks for them whenever it is drawn.
- */
+/** Counted lines by the arguments of their call, which never change. A card asks for them whenever it is drawn. */
 const editStats = new WeakMap<ToolCallInfo['args'], LineStat>();
 
 export function editLocStats({ args, resultMetadata }: ToolCallInfo): LineStat | null {

@@ -185,10 +185,7 @@ export class Agent {
     return run.plans.shift() ?? (message && this.#take(run, message));
   }
 
-  /**
-   * Takes messages that were steered into the turn. The agent calls this between two steps, and answers them after the
-   * turn.
-   */
+  /** Takes messages that were steered into the turn. Called between two steps; the answers follow after the turn. */
   #listen(run: Run) {
     for (const message of this.queue.list(run.threadId)) {
       if (message.steered_at && !message.locked) run.plans.push(this.#take(run, message));

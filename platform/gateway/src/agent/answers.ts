@@ -42,9 +42,7 @@ export function answerQuestions(answers: (string | string[])[]): Answer {
   return { record: { response: { answers } }, answer: { outcome: 'success', text: texts.join('\n'), metadata } };
 }
 
-/**
- * Goes on after an answer to a prompt from before a restart of the gateway. The scenario that asked is gone by then.
- */
+/** Goes on after an answer to a prompt from before a restart of the gateway, whose scenario is gone. */
 export const goOnAfter =
   ({ kind, payload }: Request, answer: ToolAnswer): Scenario =>
   async (conversation) => {

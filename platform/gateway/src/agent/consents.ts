@@ -57,9 +57,7 @@ const longCalls: readonly PlayedCall[] = [
   },
 ];
 
-/**
- * Asks to allow all of these calls, or only those that the message names. "long" asks for calls that need much room.
- */
+/** Asks to allow all of these calls, or those that the message names. "long" asks for calls that need much room. */
 export const askForConsent: Scenario = async (conversation) => {
   const { message } = conversation;
   const calls = message.includes('long') ? longCalls : callsFor(conversation);

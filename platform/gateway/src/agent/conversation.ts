@@ -185,10 +185,7 @@ export class Conversation {
     );
   }
 
-  /**
-   * Asks the user to connect a service, and waits for the decision. With `server`, it is a server that is not in the
-   * catalog.
-   */
+  /** Asks the user to connect a service, and waits for the decision. A `server` is one outside of the catalog. */
   connect(
     { slug, display_name }: Pick<Offer, 'slug' | 'display_name'>,
     why: string,
@@ -248,10 +245,7 @@ export class Conversation {
     return { tool_use_id: this.place.gateway.newId(), name, input };
   }
 
-  /**
-   * Writes a message with the reason and announces the calls. Waits for the user's permission if the device requires
-   * that.
-   */
+  /** Writes the reason and announces the calls. Waits for the user's permission if the device requires that. */
   async #announce(
     calls: readonly ToolCall[],
     why: string,

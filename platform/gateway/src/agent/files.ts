@@ -17,9 +17,7 @@ export const takeNote: Scenario = async (conversation) => {
 const LIST = 'vorn-list.md';
 const EDITS = 300;
 
-/**
- * Edits a file in the thread's folder three hundred times, each time in another line. "revise 20" makes twenty edits.
- */
+/** Edits three hundred lines of a file in the thread's folder, one after the other. "revise 20" edits fewer. */
 export const editOften: Scenario = async (conversation) => {
   const length = Number(/\d+/.exec(conversation.message)?.[0] ?? EDITS);
   const lines = Array.from({ length }, (_, index) => `- part ${index + 1}: open`);

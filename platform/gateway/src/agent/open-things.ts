@@ -3,9 +3,7 @@ import { addPicture } from './message-with-everything';
 
 const PICTURE = 'picture';
 
-/**
- * Opens things beside the thread: the files and folders that the message names, else the thread's folder and a picture.
- */
+/** Opens files and folders that the message names beside the thread; without any, the thread's folder and a picture. */
 export const openThings: Scenario = async (conversation) => {
   const [, ...named] = conversation.message.trim().split(/\s+/);
   for (const reference of named.length > 0 ? named : ['.', PICTURE]) {

@@ -9,10 +9,7 @@ const CALL_MS = 100;
 const failed: ToolAnswer = { outcome: 'error', text: 'That did not work: the device has no room left.' };
 const cancelled: ToolAnswer = { outcome: 'cancelled', text: 'Cancelled.' };
 
-/**
- * Calls every tool, grouped by subject. Words in the message decide how the calls end, and whether there is text
- * between them.
- */
+/** Calls every tool, by subjects. Words in the message decide how the calls end, and if there is text between them. */
 export const callEveryTool: Scenario = async (conversation) => {
   const { message } = conversation;
   const subjects = await findSubjects(conversation);

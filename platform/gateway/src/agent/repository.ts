@@ -90,9 +90,7 @@ git branch --quiet --set-upstream-to origin/main
 echo 'Ask for Ada at the pier.' >> README.md
 save 2 README.md 'Say whom to ask'`;
 
-/**
- * Shows the repository in which the thread works, or makes one if there is none. The message may name another device.
- */
+/** Shows the repository in which the thread works, or makes one. The message may name another device. */
 export const showRepository: Scenario = async (conversation) => {
   const { devices, threads, userId, threadId } = conversation.place;
   const words = conversation.message.split(/\s+/);

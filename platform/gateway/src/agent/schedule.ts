@@ -14,10 +14,7 @@ interface Plan {
   act(): void;
 }
 
-/**
- * Fires timers and runs automations when they are due. Those that were due while the gateway was off follow at its
- * start.
- */
+/** Fires timers and runs automations when they are due, or at the start if the gateway was off then. */
 export class Schedule {
   #cancel = () => {};
 

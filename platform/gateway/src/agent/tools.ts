@@ -8,10 +8,7 @@ interface Workplace extends Place {
   device: Device;
   workdir: string | undefined;
   tool_use_id: string;
-  /**
-   * For each path, names the state in which the agent last saw the file. Without it, a write refuses to replace an
-   * existing file.
-   */
+  /** The state in which the agent last saw each file, by path. Without it, a write doesn't replace an existing file. */
   readTokens: Map<unknown, unknown>;
   onOutput(text: string): void;
 }

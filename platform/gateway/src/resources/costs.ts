@@ -91,9 +91,7 @@ interface Step {
   tokens: { input: number; output: number; cache_read?: number; cache_creation?: number };
 }
 
-/**
- * The price of cached tokens: reading them from the model's cache costs a tenth, and writing them costs a quarter more.
- */
+/** The price of cached tokens: reading them from the model's cache costs a tenth, writing them a quarter more. */
 const priceFactors: Readonly<Record<TokenKind, number>> = { input: 1, output: 1, cache_read: 0.1, cache_write: 1.25 };
 
 export function dollarsFor(model: Model, kind: TokenKind, tokens: number): number {

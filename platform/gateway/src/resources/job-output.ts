@@ -42,10 +42,7 @@ export class JobOutput {
     this.#news.emit(jobId);
   }
 
-  /**
-   * Makes clients that follow a running job miss the next bytes, as happens when a device sends more than a connection
-   * can take.
-   */
+  /** Makes followers of a running job miss the next bytes, as when a device sends more than a connection can take. */
   skip(bytes: number) {
     this.#skipped += bytes;
   }

@@ -73,10 +73,7 @@ export class McpServers {
   }
 }
 
-/**
- * Removes secrets from an error, since some servers repeat the key that they refuse. A word before the key, like
- * "Bearer", stays.
- */
+/** Removes keys from an error, since some servers repeat the one that they refuse. A "Bearer" before it stays. */
 function withoutKeys(text: string, secrets: readonly string[]): string {
   const keys = secrets.flatMap((secret) => secret.trim().split(/\s+/).at(-1) || []);
   return keys.reduce((rest, key) => rest.replaceAll(key, '[REDACTED]'), text);

@@ -11,9 +11,7 @@ export interface Message {
   text: string;
   attachments: readonly { name: string; path: string | null; text: string | null }[];
   images: readonly BlobRef[];
-  /**
-   * Threads and to-dos that the agent reads before it answers. Missing in messages that were queued by older versions.
-   */
+  /** Threads and to-dos that the agent reads before it answers. Missing in messages queued by older versions. */
   extra_task_ids?: readonly string[];
   extra_todo_ids?: readonly string[];
   sender_device_id: string;

@@ -29,10 +29,7 @@ export function serveOccasions(
   { http, users, clock, newId }: Gateway,
   { accounts, settings, integrations, threads, workspaces, jobs, briefings }: Work,
 ) {
-  /**
-   * Adds archived threads in pairs that share a workspace. Each pair has a subagent, and is an hour older than the one
-   * before.
-   */
+  /** Adds archived threads in pairs that share a workspace and a subagent. Each pair is an hour older than the last. */
   function addArchive(userId: string, count: number) {
     const deviceId = newId(); // the id of a device that doesn't exist any more
     for (let number = 1; number <= count; number += 2) {

@@ -2,9 +2,7 @@ export interface Person {
   id: string;
   name: string;
   email: string;
-  /**
-   * Whether the person belongs to the makers of the service. They can switch features and choose any model on any plan.
-   */
+  /** Whether the person is a maker of the service, who can switch features and choose any model on any plan. */
   is_internal: boolean;
 }
 

@@ -3,10 +3,7 @@ import { text } from 'node:stream/consumers';
 import type { Gateway } from '../server/gateway';
 import { GatewayError } from '../server/gateway-error';
 
-/**
- * Turns speech into text with a command that is given when the gateway starts. The gateway itself has no speech
- * recognition.
- */
+/** Turns speech into text with a command that is given at the start, since the gateway can't do so itself. */
 export function serveTranscription({ http, transcriber }: Gateway) {
   http.on('POST /api/transcribe', async ({ bytes, signal }) => {
     if (!transcriber) {

@@ -95,10 +95,7 @@ export class Workspaces {
     return workspace;
   }
 
-  /**
-   * Called after a thread was moved to another project. If all threads are in one project then, the workspace moves
-   * there, too.
-   */
+  /** Called after a thread was moved to another project. The workspace follows once all its threads are there. */
   followThreads(userId: string, id: string) {
     const [project_id = null, ...others] = new Set(this.members(userId, id).map((thread) => thread.project_id));
     if (others.length === 0) this.records.change(userId, id, { project_id });

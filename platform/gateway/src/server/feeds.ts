@@ -32,9 +32,7 @@ class Channel {
   readonly #sockets = new Set<Socket>();
   #published = 0;
 
-  /**
-   * Adds a socket, and sends it `connected` with the current frame number. By this number, clients notice lost frames.
-   */
+  /** Adds a socket, and sends it `connected` with the current frame number, by which clients notice lost frames. */
   join(socket: Socket, connected: object) {
     this.#sockets.add(socket);
     socket.onClose(() => this.#sockets.delete(socket));
@@ -107,10 +105,7 @@ export class Feeds {
     this.#channels.delete(owner);
   }
 
-  /**
-   * Returns a page of the log. Reads the query parameters `after_seq`, `before_seq`, `order` ("asc" or "desc") and
-   * `limit`.
-   */
+  /** Returns the page of the log that `after_seq`, `before_seq`, `order` ("asc" or "desc") and `limit` select. */
   page(owner: string, query: URLSearchParams, usualOrder: 'asc' | 'desc' = 'asc') {
     const first = Math.max(0, numberFrom(query, 'after_seq', -1) + 1);
     const last = Math.min(numberFrom(query, 'before_seq', Infinity) - 1, this.head(owner));

@@ -26,10 +26,7 @@ export class Owner {
     throw new GatewayError(403, 'FORBIDDEN', `This takes the key of the gateway: curl -H @${this.#file}`);
   }
 
-  /**
-   * Whether the owner has begun this sign-in. Returns true only once, since others can read the address on a command
-   * line.
-   */
+  /** Whether the owner has begun this sign-in. True only once, since others can read the address on a command line. */
   beginsSignIn(challenge: string, proof: string): boolean {
     if (this.#signIns.has(challenge) || !isSame(proof, prove(this.#key, `sign-in ${challenge}`))) return false;
     this.#signIns.add(challenge);

@@ -7,9 +7,7 @@ export function numberFrom(query: URLSearchParams, name: string, otherwise: numb
   return Number(text);
 }
 
-/**
- * Returns the part of a list that the query parameters `limit` and `offset` select. Without them, returns all of it.
- */
+/** Returns the part of a list that the query parameters `limit` and `offset` select; all of it without them. */
 export function pageOf<Row>(rows: readonly Row[], query: URLSearchParams): Row[] {
   const offset = numberFrom(query, 'offset', 0);
   return rows.slice(offset, offset + numberFrom(query, 'limit', rows.length));

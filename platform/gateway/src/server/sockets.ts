@@ -98,10 +98,7 @@ function signOut(socket: Socket) {
   socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
 }
 
-/**
- * Returns the token of a socket. Browsers can't set headers for a socket, so the token is sent as a subprotocol after
- * "bearer".
- */
+/** Returns a socket's token. Browsers can't set headers for sockets, so it is a subprotocol after "bearer". */
 function tokenOf({ headers }: IncomingMessage): string {
   const [scheme, token] = (headers['sec-websocket-protocol'] ?? '').split(',').map((part) => part.trim());
   return (scheme === 'bearer' && token) || '';

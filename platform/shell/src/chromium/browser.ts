@@ -177,9 +177,7 @@ export class Browser {
   }
 }
 
-/**
- * Turns off features that belong to a browser, but not to an application: saved passwords, autofill and spell checking.
- */
+/** Turns off what belongs to a browser, but not to an application: saved passwords, autofill and spell checking. */
 const FIRST_PREFERENCES = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },

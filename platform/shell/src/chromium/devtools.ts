@@ -25,10 +25,7 @@ export class DevToolsError extends Error {
   override name = 'DevToolsError';
 }
 
-/**
- * Ignores that a page is gone, for commands that it doesn't have to get. A page may close, crash or reload at any
- * moment.
- */
+/** Ignores that a page is gone, for commands that it may miss. A page can close, crash or reload at any moment. */
 export function unlessGone(command: Promise<unknown>): void {
   command.catch((error) => {
     if (!(error instanceof DevToolsError)) throw error;

@@ -11,10 +11,7 @@ import watchSource from '../page/window-watch.js?raw';
 import type { DevToolsSession } from './devtools';
 import type { MainMessage, PageMessage } from './messages';
 
-/**
- * The name of both ends of the bridge in the pages of this run. It is random, so no page or data can contain it
- * beforehand.
- */
+/** The name of both ends of the bridge in this run. It is random, so no page or data can contain it beforehand. */
 export const BRIDGE = `vorn-${randomUUID()}`;
 
 /** Longer texts are sent as bytes, since the browser is slow with them. */
@@ -80,10 +77,7 @@ export class PageLink {
     return Buffer.concat(pieces);
   }
 
-  /**
-   * Sends a message. Short ones arrive in order, but one with bytes or a long text takes longer, and later messages
-   * overtake it.
-   */
+  /** Sends a message. Short ones arrive in order, but overtake those with bytes or a long text. */
   async tell(message: MainMessage): Promise<void> {
     const deliveries: Promise<void>[] = [];
     const value = replaceBytes(message, (bytes) => {

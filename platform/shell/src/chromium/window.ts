@@ -44,19 +44,13 @@ const MODIFIERS = new Map([
   ['Shift', 8],
 ]);
 
-/**
- * A page that has neither closed nor asked the user after this time has stopped responding, and is closed without its
- * consent.
- */
+/** A page that has neither closed nor asked the user by then has stopped responding, and is closed anyway. */
 const CLOSE_WAIT_MS = 10_000;
 
 /** How long a page that is held may take to finish. */
 const HOLD_MS = 2000;
 
-/**
- * After this many logged values, the browser is told to release them. It keeps them while a protocol client is
- * attached.
- */
+/** After this many logged values, the browser is told to release them. Otherwise, it keeps them all. */
 const LOGS_KEPT = 100;
 
 /** One window and the page it shows. */

@@ -1,9 +1,7 @@
 import { spawn } from 'node:child_process';
 import { fileURL } from '../file-names';
 
-/**
- * Some programs that open links become the browser itself. One that still runs after this time counts as successful.
- */
+/** Some programs that open links become the browser itself. One that still runs after this time has succeeded. */
 const TAKEN_MS = 2000;
 
 export async function openExternal(url: string): Promise<void> {

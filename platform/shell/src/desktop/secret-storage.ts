@@ -82,10 +82,7 @@ async function readKey(entry: KeyringEntry): Promise<Buffer> {
   return key;
 }
 
-/**
- * Stores a new key. Returns the one that is stored afterwards, since another profile may have stored its own at the
- * same moment.
- */
+/** Stores a new key. Returns the one that is stored afterwards, which another profile may have replaced. */
 async function makeKey(entry: KeyringEntry): Promise<string> {
   await entry.write(randomBytes(KEY_BYTES).toString('base64'));
   return (await entry.read()) ?? '';

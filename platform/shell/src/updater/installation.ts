@@ -90,10 +90,7 @@ export class Installation {
     await rename(next, this.#listOf(version));
   }
 
-  /**
-   * Removes old versions, apart from those that other profiles are still running. Their paths appear in the list of
-   * processes.
-   */
+  /** Removes old versions, but none that another profile still runs: its path is in the list of processes. */
   async removeVersionsBefore(next: string) {
     const { stdout: running } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'args='], { maxBuffer: Infinity });
     for (const version of await readdir(dirname(this.updateDir(next))).catch(() => [])) {

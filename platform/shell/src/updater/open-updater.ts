@@ -39,10 +39,7 @@ interface Run {
 class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   #feed = createFeed('');
   #run: Run | null = null;
-  /**
-   * The latest complete and verified update of the present feed. It can be installed even while a newer one is being
-   * downloaded.
-   */
+  /** The latest complete and verified update of the feed. It can be installed while a newer one is downloaded. */
   #downloaded: UpdateManifest | null = null;
   #leaveFolder: (() => void) | null = null;
 

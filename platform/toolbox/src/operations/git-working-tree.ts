@@ -98,9 +98,7 @@ function assignPatches(entries: StatusEntry[], changes: Record<'tracked' | 'rena
   };
 }
 
-/**
- * Finds out which large files are binary, from their first bytes. Git calls all of them binary without comparing them.
- */
+/** Finds out which large files are binary. Git doesn't compare them, and calls all of them binary. */
 async function judgeLargeFiles(root: string, entries: Entry[], signal: AbortSignal): Promise<void> {
   const uncounted = entries.filter((entry) => entry.additions === null);
   const files = uncounted.map(({ path }) => ({ path: join(root, path) }));

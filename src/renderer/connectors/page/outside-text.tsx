@@ -5,10 +5,7 @@ import { cutProse } from '../../references/outside-record';
 import { htmlishToMarkdown } from '../htmlish-to-markdown';
 import { breakUpParagraphs } from './break-up-paragraphs';
 
-/**
- * Longer texts are shown without their markdown, since the parser can take seconds for them. Nobody writes such texts
- * for people.
- */
+/** Longer texts show without their markdown, for which the parser could take seconds. Nobody writes them for people. */
 const MAX_LINE_CHARS = 8000;
 const MAX_LINES = 3000;
 const MANY_BLANK_LINES = /\n\s{100,}\n/g;

@@ -34,10 +34,7 @@ export interface TweetTextOptions {
   maxChars?: number;
 }
 
-/**
- * Limits the text to a little more than a page. X shows the rest. A window that draws a megabyte would freeze for
- * seconds.
- */
+/** Limits a text to a little more than a page. X shows the rest: drawing a megabyte would freeze the window. */
 const MAX_CHARS = 5_000;
 const MAX_LINKS = 100;
 

@@ -206,10 +206,7 @@ function goneBeside(
   return old.slice(first, after);
 }
 
-/**
- * Returns what separates two blocks. Where no line break does so yet, items of a list get one, and other blocks a blank
- * line.
- */
+/** Returns what separates two blocks: if nothing does yet, a line break between items of a list, else a blank line. */
 function gapAfter({ node, gap }: SourceBlock, next: SourceBlock | undefined) {
   if (!next || gap.includes('\n')) return gap;
   return node.type === next.node.type && node.type.name === 'listItem' ? '\n' : '\n\n';

@@ -156,9 +156,7 @@ test('asks again when the network is back', async () => {
 
 const Name = () => useBlobMeta(SAMPLE_BLOBS.notes).meta?.name ?? 'unknown';
 
-/**
- * Shows the file's name, and then a second time in a slow render. `onDrawn` is called before that render's effects run.
- */
+/** Shows the file's name, and then again in a slow render. `onDrawn` is called before that render's effects run. */
 function NamedTwice({ onDrawn }: { onDrawn(): void }) {
   const [isTwice, setTwice] = useState(false);
   useEffect(() => void setTimeout(() => setTwice(true), 100), []);

@@ -73,9 +73,7 @@ function Embed({ blobId, tryAgain }: { blobId: string; tryAgain: () => void }) {
   );
 }
 
-/**
- * Returns the space that an image takes up. It is reserved while the image loads, so that the text below doesn't move.
- */
+/** Returns the space that an image takes up. It is reserved while the image loads, so that the text stays in place. */
 function boxOf({ width, height }: Size) {
   const ratio = width / height;
   return { width: Math.min(width, IMAGE_MAX_WIDTH, IMAGE_MAX_HEIGHT * ratio), aspectRatio: ratio };

@@ -11,14 +11,11 @@ const parsers = {
   soft: unified().use(remarkParse).use(REMARK_PLUGINS_SOFT).freeze(),
 };
 
-/**
- * Matches quotes or lists nested a hundred deep. With some thousands, the parser takes seconds or overflows the stack.
- */
+/** Matches quotes or lists nested a hundred deep. With thousands, the parser takes seconds or overflows the stack. */
 const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m;
 
 /**
- * Matches thousands of closing brackets, as an agent writes that is caught in a loop. The parser takes quadratic time
- * for them.
+ * Matches thousands of brackets, as an agent caught in a loop writes them. The parser takes quadratic time for them.
  */
 const TOO_MANY_BRACKETS_RE = /(?:\]\s?){2000}/;
 

@@ -4,10 +4,7 @@ import { useGrown } from './grow-last-result';
 const REST_MS = 300;
 /** A text that first appears with at most this many characters is taken for the first piece of a longer one. */
 const FIRST_PIECE_CHARS = 20;
-/**
- * After this many characters, an opening mark without its closing one counts as text. Some marks stand alone, as in
- * "**kwargs".
- */
+/** After this many characters, an opening mark without a closing one counts as text, as in "**kwargs". */
 const PAIR_CHARS = 160;
 const FORMULA_CHARS = 2000;
 

@@ -70,10 +70,7 @@ const FULL_WIDTH_PUNCTUATION =
 const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
 /** Matches the address of a link, whose dollars stand for themselves. */
 const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦${FULL_WIDTH_PUNCTUATION}]*`;
-/**
- * Matches what may open a formula, and also what never does: code, escaped dollars, "($$)" for dear, markers and
- * addresses.
- */
+/** Matches what may open a formula, and what never does: code, escaped dollars, "($$)" for dear, markers, addresses. */
 const MARK_RE = new RegExp(String.raw`\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
 /** Matches the dollar before a word, as in "$HOME/$USER". */
 const NEXT_OPENER_SOURCE = String.raw`\$(?:(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<=[/:=,]\$)(?=\w))`;

@@ -52,9 +52,7 @@ interface ListState {
   onRetry(): Promise<void>;
 }
 
-/**
- * Fetches the list when the page opens. The session also fetches it whenever it connects, and again after a failure.
- */
+/** Fetches the list when the page opens. The session does so whenever it connects, and again after a failure. */
 function useListState(isOn: boolean): ListState {
   const session = useSessionStore();
   const isLoaded = useVornStore((state) => state.asksLoaded);

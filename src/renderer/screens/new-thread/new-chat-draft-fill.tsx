@@ -43,10 +43,7 @@ export function NewChatDraftFill({ workspaceId }: { workspaceId: string }) {
 
 const PATIENCE_MS = 1000;
 
-/**
- * Returns true once everything is known, so that it appears together, or after a second at the latest. Stays true from
- * then on.
- */
+/** Returns true once everything is known, so that it appears together, or after a second. It then stays true. */
 function useIsDue(workspaceId: string, targets: readonly GitTarget[]): boolean {
   const [isDue, setIsDue] = useState(false);
   const isWorkKnown = useIsWorkKnown(workspaceId, 'jobs', 'timers');

@@ -43,9 +43,7 @@ export function ProjectThreads({ threads }: ProjectThreadsProps) {
   );
 }
 
-/**
- * The threads that match the search. There can be thousands, so a typed letter must show before they are drawn again.
- */
+/** The threads that match the search. There can be thousands, so a typed letter shows before they are drawn again. */
 const FoundThreads = memo(function FoundThreads({ threads, query }: ProjectThreadsProps & { query: string }) {
   const today = useToday();
   const all = useMemo(() => groupThreadsByTime(threads, new Date(today)), [threads, today]);

@@ -31,10 +31,7 @@ function ProjectPage() {
   return project && <ProjectWorkdirPills project={project} />;
 }
 
-/**
- * Opens the page of a project with these folders. `heads` has the branch of each repository on this machine, by its
- * path.
- */
+/** Opens the page of a project with these folders. `heads` has the branch of each local repository, by its path. */
 async function showProject(workdirs: Record<string, string>, heads: Record<string, string | null> = {}) {
   const dialogs: ((result: OpenDialogResult) => void)[] = [];
   const reads: (() => void)[] = [];

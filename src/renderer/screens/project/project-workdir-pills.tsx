@@ -12,9 +12,7 @@ import { useGitState } from './use-git-state';
 const CHIP_CLASS =
   'bg-card-subtle text-medium text-muted h-row inline-flex min-w-0 items-center gap-2 rounded-full border px-3';
 
-/**
- * The folders in which the project's threads work, one for each device. The user can change the one of this machine.
- */
+/** The folder of each device in which the project's threads work. The user can change the one of this machine. */
 export function ProjectWorkdirPills({ project }: { project: VProject }) {
   const { getState } = useSessionStore();
   const devices = useVornStore((state) => state.devices);

@@ -6,10 +6,7 @@ import { useConnectionStatus } from '../../composer/frame/connection-status';
 
 const LABELS = { online: 'Online', idle: 'Idle', offline: 'Offline' };
 
-/**
- * Whether a device is online. Without a connection to the gateway, the last known state may be outdated and isn't
- * shown.
- */
+/** Whether a device is online. Without a connection to the gateway, the last known state may be outdated. */
 export function OnlineIndicator(device: Pick<VDevice, 'isOnline' | 'isWorker'>) {
   const isConnected = useConnectionStatus(null) === 'connected';
   const status = deviceStatusFor(device);

@@ -122,9 +122,7 @@ function workspaceRows(threads: readonly VThread[], workspaces: VornState['works
 
 const namedRows = new WeakMap<VThread, VThread>();
 
-/**
- * Returns a thread with another title. The same title gives the same object, so that only changed rows are drawn again.
- */
+/** Returns a thread with another title. For the same title it is the same object, which isn't drawn again. */
 function named(thread: VThread, title: string | null): VThread {
   if (thread.title === title) return thread;
   const known = namedRows.get(thread);

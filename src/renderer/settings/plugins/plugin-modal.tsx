@@ -105,9 +105,7 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
   );
 }
 
-/**
- * When the button with the focus disappears, like an account or "Cancel", the last button of the header gets the focus.
- */
+/** When the button with the focus disappears, like "Cancel", the focus moves to the last button of the header. */
 function useKeptFocus(content: React.RefObject<HTMLElement | null>) {
   const isOpen = useRef(false);
   useLayoutEffect(() => {

@@ -74,9 +74,7 @@ interface MissingCatalogProps {
   onRetry(): Promise<void>;
 }
 
-/**
- * Fetches the catalog when the page opens. The session also fetches it whenever it connects, and again after a failure.
- */
+/** Fetches the catalog when the page opens. The session does so whenever it connects, and again after a failure. */
 function useCatalogState() {
   const session = useSessionStore();
   const isLoaded = useVornStore((state) => state.catalogLoaded);
@@ -108,9 +106,7 @@ export function MissingCatalog({ hasFailed, onRetry }: MissingCatalogProps) {
   );
 }
 
-/**
- * Tests all connections when the page opens. Later it tests those without a result, since a test may have been lost.
- */
+/** Tests all connections when the page opens, and later those without a result, since a test may have been lost. */
 function useTests(catalog: readonly CatalogEntry[]) {
   const session = useSessionStore();
   const hasTested = useRef(false);

@@ -3,10 +3,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
 
-/**
- * Cards in one row that reaches the right edge of the dialog. It scrolls with the wheel, the arrow keys and two
- * buttons.
- */
+/** Cards in a row that reaches the right edge of the dialog. The wheel, the arrow keys and two buttons scroll it. */
 export function ScrollRail({ children }: { children: ReactNode }) {
   const rail = useRef<HTMLDivElement>(null);
   const row = useRef<HTMLDivElement>(null);

@@ -16,10 +16,7 @@ const FORMATS = {
   zone: ['en-US', { timeZoneName: 'short' }],
 } as const satisfies Record<string, readonly [locale: string, options: Intl.DateTimeFormatOptions]>;
 
-/**
- * Formatters by format and zone. Making one takes longer than using it a hundred times, and a chart needs them for
- * every bar.
- */
+/** Formatters by format and zone. A chart needs them for every bar, and making one takes longer than using it often. */
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
 export function formatterFor(format: keyof typeof FORMATS, tz: string): Intl.DateTimeFormat {

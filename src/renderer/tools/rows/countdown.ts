@@ -1,10 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { useEffect, useState } from 'react';
 
-/**
- * Returns how many whole seconds are left until `seconds` after the call was dispatched; null when that time is
- * unknown.
- */
+/** Returns how many of the `seconds` after the call was dispatched are left; null when that time is unknown. */
 export function useSecondsLeft({ dispatchedAt }: ToolCallInfo, seconds: number | null): number | null {
   const end = seconds === null ? Number.NaN : Date.parse(dispatchedAt ?? '') + seconds * 1000;
   const [now, setNow] = useState(Date.now);

@@ -94,10 +94,7 @@ export function parseAnsi(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE)
   return segments;
 }
 
-/**
- * Returns the style at the end of a text (undefined for the default), and the length of a sequence that the end cuts
- * off.
- */
+/** Returns the style at the end of a text (undefined for the default), and the length of a sequence cut off there. */
 export function scanStyle(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE) {
   let style = initialStyle;
   let tornTailLength = 0;
@@ -165,10 +162,7 @@ function applySgr(style: AnsiStyle, parameters: string): AnsiStyle {
   return stylesEqual(next, DEFAULT_STYLE) ? DEFAULT_STYLE : next;
 }
 
-/**
- * Applies one code. `more` are the values after its colons. A colour can also take its values from the codes that
- * follow.
- */
+/** Applies one code. `more` are the values after its colons. A colour can also take its values from the next codes. */
 function applyCode(style: AnsiStyle, code: number, more: string[], following: Iterator<string>): AnsiStyle {
   const colored = (side: 'fg' | 'bg', index: number): AnsiStyle => ({ ...style, [side]: { kind: 'palette', index } });
   if (code >= 30 && code <= 37) return colored('fg', code - 30);

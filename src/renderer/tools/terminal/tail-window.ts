@@ -16,10 +16,7 @@ const TAIL_TARGET_CHARS = 20_000;
 /** The window may grow to this many times its target before its start moves on. Until then, text is only appended. */
 const REBASE_FACTOR = 2;
 
-/**
- * Returns the last part of the output that has arrived so far. `previous` is what the last call for this command
- * returned.
- */
+/** Returns the last part of the output so far. `previous` is what the last call for this command returned. */
 export function advanceTailWindow(chunks: readonly string[], previous?: TailWindow): TailWindow {
   const total = chunks.reduce((length, chunk) => length + chunk.length, 0);
   let startChar = previous && total >= previous.startChar ? previous.startChar : 0;

@@ -8,10 +8,7 @@ import { outright, reportedErrors, withoutWords } from './failures';
 import { pullRequestRow } from './github';
 import { cardCalls, services } from './services';
 
-/**
- * Asks all connected services, or those that the message names. Some words in the message make the answers slow, odd or
- * failing.
- */
+/** Asks all connected services, or the one that the message names. Other words make answers slow, odd or failing. */
 export const askServices: Scenario = async (conversation) => {
   const [how = ''] = conversation.order.toLowerCase().split(/\s/, 1);
   const special = specials.get(how);

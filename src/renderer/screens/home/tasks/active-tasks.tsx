@@ -9,10 +9,7 @@ interface ActiveTasksProps extends Pick<BriefingThreadRowProps, 'onToggleExpand'
   expandedId: string | null;
 }
 
-/**
- * How many rows are drawn at first: more than a window has room for. Hundreds of others follow without blocking the
- * page.
- */
+/** How many rows are drawn at first: more than a window has room for. The others follow without blocking the page. */
 const FIRST_ROWS = 40;
 
 /** The tasks that are still to do. The Tab key reaches one row, and arrow keys lead to the others. */

@@ -9,10 +9,7 @@ interface CustomServerDemoProps {
   toolNames: readonly string[];
 }
 
-/**
- * A picture of a server that the user has added, with some of its tools. They stay the same until the server's tools
- * change.
- */
+/** A server that the user has added, with some of its tools. They stay the same until the server's tools change. */
 export function CustomServerDemo({ entry, toolNames }: CustomServerDemoProps) {
   const names = toolNames.join('\n');
   const tools = useMemo(() => pickRandomTools(names.split('\n')), [names]);
