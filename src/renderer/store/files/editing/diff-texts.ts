@@ -1,6 +1,6 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
+import { listDifferences } from '@vorn/client-core/text/list-differences';
 import { type Changes, changedPart, type Splice } from './changes';
-import { listDifferences } from './list-differences';
 import { isInWord, splitLines, splitWords } from './split-text';
 
 /** How many changed letters are compared word by word. More would take too long. */

@@ -9,23 +9,34 @@ export interface Difference {
 /** How many removed and added items are matched exactly between two anchors. More of them count as one difference. */
 const MOST_EDITS = 250;
 
-/** Returns where two lists differ, in order. */
+/**
+ * Returns where two lists differ, in order. Items that both lists have just once divide them into small parts, so even
+ * long texts take little time. The `diff` package would match these parts alike, but takes two to three times as long.
+ */
 export function listDifferences(list: readonly string[], other: readonly string[]): Difference[] {
+  const whole = withoutCommonEnds(list, other, { from: 0, to: list.length, otherFrom: 0, otherTo: other.length });
+  // From here on the items are numbers, which are compared faster than texts. -1 is an item that only `other` has.
   const numbers = new Map<string, number>();
-  const numbered = (items: readonly string[]) =>
-    Int32Array.from(items, (item) => {
-      const number = numbers.get(item) ?? numbers.size;
-      if (number === numbers.size) numbers.set(item, number);
-      return number;
-    });
+  const a = new Int32Array(list.length);
+  for (let at = whole.from; at < whole.to; at++) {
+    const item = list[at] as string;
+    const number = numbers.get(item) ?? numbers.size;
+    if (number === numbers.size) numbers.set(item, number);
+    a[at] = number;
+  }
+  const b = new Int32Array(other.length);
+  let hasCommon = false;
+  for (let at = whole.otherFrom; at < whole.otherTo; at++) {
+    b[at] = numbers.get(other[at] as string) ?? -1;
+    hasCommon ||= b[at] !== -1;
+  }
+  if (!hasCommon) return isEmpty(whole) ? [] : [whole];
   const found: Difference[] = [];
-  const a = numbered(list);
-  const b = numbered(other);
   // A stack, since a long list has more parts than functions can nest.
-  const open: Difference[] = [{ from: 0, to: a.length, otherFrom: 0, otherTo: b.length }];
+  const open = [whole];
   for (let part = open.pop(); part; part = open.pop()) {
     const rest = withoutCommonEnds(a, b, part);
-    if (rest.from === rest.to && rest.otherFrom === rest.otherTo) continue;
+    if (isEmpty(rest)) continue;
     const parts = rest.from === rest.to || rest.otherFrom === rest.otherTo ? null : betweenAnchors(a, b, rest);
     if (parts) open.push(...parts.reverse());
     else found.push(...shortestEdit(a, b, rest));
@@ -33,7 +44,9 @@ export function listDifferences(list: readonly string[], other: readonly string[
   return found;
 }
 
-function withoutCommonEnds(a: Int32Array, b: Int32Array, part: Difference): Difference {
+const isEmpty = ({ from, to, otherFrom, otherTo }: Difference) => from === to && otherFrom === otherTo;
+
+function withoutCommonEnds<Item>(a: ArrayLike<Item>, b: ArrayLike<Item>, part: Difference): Difference {
   let { from, to, otherFrom, otherTo } = part;
   while (from < to && otherFrom < otherTo && a[from] === b[otherFrom]) {
     from += 1;
