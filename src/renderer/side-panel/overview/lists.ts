@@ -1,4 +1,6 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useMemo } from 'react';
+import { useStore } from '../../store/app-store';
+import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import type { OverviewView } from '../../store/side-panel/side-panel-slice';
 import { DebugSection } from '../debug-section';
 import { AttachmentsList, useAttachmentCount } from './attachments-list';
@@ -37,3 +39,17 @@ export const LISTS: Readonly<Record<ListName, List>> = {
   links: { label: 'Links', useCount: useLinkCount, Body: LinksList },
   debug: { label: 'Debug', useCount: () => 0, Body: DebugSection },
 };
+
+/** Returns the lists that people have, in the order of their tabs. */
+export function useListNames(): readonly ListName[] {
+  const hasChats = useStore((state) => state.workspaceScopedTabs);
+  const hasDebug = useFeatureFlag('debug_info');
+  return useMemo(
+    () => [
+      ...(hasChats ? (['threads'] as const) : []),
+      ...(['jobs', 'automations', 'attachments', 'links'] as const),
+      ...(hasDebug ? (['debug'] as const) : []),
+    ],
+    [hasChats, hasDebug],
+  );
+}

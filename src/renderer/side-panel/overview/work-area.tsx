@@ -4,7 +4,7 @@ import {
   workspaceKeyForThread,
 } from '@vorn/client-core/threads/thread-selectors';
 import { PanelBottomClose, PanelBottomOpen } from 'lucide-react';
-import { memo, useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { KeptLayer } from '../../components/ui/kept-layers';
@@ -14,11 +14,10 @@ import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
 import { toggleSetMember } from '../../store/collections';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
 import { useStableSelector } from '../../store/stable-selector';
 import { useIsSeen } from '../use-is-seen';
-import { type JobGroup, LISTS, type ListName, type ListScope } from './lists';
+import { type JobGroup, LISTS, type ListName, type ListScope, useListNames } from './lists';
 
 /** A little longer than folding takes. */
 const FOLD_MS = 300;
@@ -148,19 +147,6 @@ const PaneTab = ({ label, count, active, isTabStop, onClick }: PaneTabProps) => 
     {count > 0 && <span className={`text-small tabular-nums ${active ? 'text-muted' : 'text-faint'}`}>{count}</span>}
   </button>
 );
-
-function useListNames(): readonly ListName[] {
-  const hasChats = useStore((state) => state.workspaceScopedTabs);
-  const hasDebug = useFeatureFlag('debug_info');
-  return useMemo(
-    () => [
-      ...(hasChats ? (['threads'] as const) : []),
-      ...(['jobs', 'automations', 'attachments', 'links'] as const),
-      ...(hasDebug ? (['debug'] as const) : []),
-    ],
-    [hasChats, hasDebug],
-  );
-}
 
 function useMemberIds(threadId: string): ReadonlySet<string> {
   // Sorted, since the ids come by recency, which changes more often than the members do.

@@ -1,10 +1,10 @@
 import type { AppState } from '../app-state';
+import { bugReportSessionDefaults } from '../bug-report-slice';
 import { composerSessionDefaults } from '../composer/composer-slice';
 import { goalEditsSessionDefaults } from '../composer/goal-edits-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
 import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
 import { tabsSessionDefaults } from '../navigation/tabs-slice';
-import { bugReportSessionDefaults } from '../notices/bug-report-slice';
 import type { ToastsSlice } from '../notices/toasts-slice';
 import type { ChangelogSlice } from '../settings/changelog-slice';
 import { onboardingSessionDefaults } from '../settings/onboarding-slice';

@@ -1,4 +1,4 @@
-import type { AppSlice } from '../app-state';
+import type { AppSlice } from './app-state';
 
 export interface BugReportDraft {
   note: string;
