@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { IconButton } from '../controls/icon-button';
@@ -37,14 +37,23 @@ test('shows while the pointer rests on the anchor, until it is pressed', async (
 });
 
 test('waits for its delay, and forgets a pointer that left before', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pass = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms);
+    await new Promise(requestAnimationFrame);
+  };
   await render(scene({ delay: 200 }));
   await anchor.hover();
+  await pass(199);
   await away.hover();
-  await new Promise((resolve) => setTimeout(resolve, 250));
+  await pass(200);
   expect(isShown()).toBe(false);
   await anchor.hover();
+  await pass(199);
   expect(isShown()).toBe(false);
-  await vi.waitFor(() => expect(isShown()).toBe(true));
+  await pass(1);
+  expect(isShown()).toBe(true);
 });
 
 test.each([

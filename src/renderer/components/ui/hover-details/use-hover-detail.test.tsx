@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { HoverStateContext, useHoverGroupState } from './hover-group';
@@ -58,10 +58,17 @@ function Group({ children }: { children: React.ReactNode }) {
 }
 
 const shown = () => ['first', 'second'].filter((name) => page.getByText(`About ${name}`).query() !== null);
-const rest = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+const rest = async (milliseconds: number) => {
+  await vi.advanceTimersByTimeAsync(milliseconds);
+  await new Promise(requestAnimationFrame);
+};
 const hover = (name: string) => page.getByText(name, { exact: true }).hover();
 
-beforeEach(() => userEvent.hover(document.body, { position: { x: 900, y: 5 } }));
+beforeEach(async () => {
+  await userEvent.hover(document.body, { position: { x: 900, y: 5 } });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+});
+afterEach(() => void vi.useRealTimers());
 
 test('the first detail of a group waits, its neighbours replace it at once, and the card can be entered', async () => {
   await render(
@@ -74,8 +81,10 @@ test('the first detail of a group waits, its neighbours replace it at once, and 
     </>,
   );
   await hover('first');
+  await rest(299);
   expect(shown()).toEqual([]);
-  await vi.waitFor(() => expect(shown()).toEqual(['first']));
+  await rest(1);
+  expect(shown()).toEqual(['first']);
   await hover('second');
   expect(shown()).toEqual(['second']);
   await hover('About second');
@@ -86,13 +95,15 @@ test('the first detail of a group waits, its neighbours replace it at once, and 
   await rest(350);
   expect(shown()).toEqual([]);
   await hover('first');
+  await rest(299);
   expect(shown()).toEqual([]); // the delay applies again
 });
 
 test('a suppressed detail hides, and stays away', async () => {
   const screen = await render(<Row name="first" />);
   await hover('first');
-  await vi.waitFor(() => expect(shown()).toEqual(['first']));
+  await rest(300);
+  expect(shown()).toEqual(['first']);
   await screen.rerender(<Row name="first" suppressed />);
   expect(shown()).toEqual([]);
   await screen.rerender(<Row name="first" />);
