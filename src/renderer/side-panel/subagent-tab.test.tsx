@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KeptLayer } from '../components/ui/kept-layers';
+import { steady } from '../components/ui/test-steady';
 import { loadMarkdown } from '../markdown/markdown-view';
 import { useStore } from '../store/app-store';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
@@ -88,12 +89,12 @@ test('the task stands above its transcript once all of that is there, and nothin
   expect(task.query()).toBeNull();
 
   wheel(-700);
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  const { top } = page.getByText('step 70').element().getBoundingClientRect();
+  const topOfStep = () => page.getByText('step 70').element().getBoundingClientRect().top;
+  const top = await steady(topOfStep);
   load(0);
   await expect.poll(() => task.elements().length).toBe(1);
   await expect.element(page.getByText('step 1', { exact: true })).toBeInTheDocument();
-  expect(page.getByText('step 70').element().getBoundingClientRect().top).toBeCloseTo(top, 0);
+  expect(topOfStep()).toBeCloseTo(top, 0);
 });
 
 test.each([
@@ -115,8 +116,7 @@ test('a tab comes back to where it was left, and lets its subagent go meanwhile'
   await expect.poll(() => document.querySelectorAll('[data-row]').length).toBe(90);
   wheel(-700);
   await expect.element(page.getByRole('button', { name: 'Scroll to bottom' })).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 100)); // rows that have come into view get their height
-  const left = distanceFromEnd();
+  const left = await steady(distanceFromEnd); // rows that have come into view get their height
   await show(false);
   await expect.poll(() => holds.count).toBe(0);
   await show(true);

@@ -21,10 +21,12 @@ test('what is recorded comes once, and the microphone is free', async () => {
 });
 
 test('a microphone that is unplugged leaves what was said before', async () => {
+  const start = vi.spyOn(MediaRecorder.prototype, 'start');
   const recording = await startRecording();
   await new Promise((resolve) => setTimeout(resolve, 200));
   for (const track of microphone.getTracks()) track.stop();
-  await new Promise((resolve) => setTimeout(resolve, 200));
+  const [recorder] = start.mock.contexts as MediaRecorder[];
+  await vi.waitUntil(() => recorder?.state === 'inactive');
   expect((await recording.stop()).size).toBeGreaterThan(0);
 });
 

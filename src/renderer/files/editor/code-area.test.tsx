@@ -82,9 +82,11 @@ test('the caret stays at its letter while others write, and undo takes back only
 
 test('a caret that was just moved stays there when the text changes at once', async () => {
   const { shown, select, editInOtherView } = await openArea('one\ntwo');
-  select(7);
-  await expect.poll(shown).toBe('one\ntwo|');
-  await new Promise((resolve) => setTimeout(resolve, 100)); // until the browser has reported the selection
+  const isReported = new Promise((resolve) =>
+    addEventListener('selectionchange', resolve, { capture: true, once: true }),
+  );
+  select(3);
+  await isReported;
   select(0);
   editInOtherView('one\ntwo, three');
   expect(shown()).toBe('|one\ntwo, three');

@@ -3,6 +3,7 @@ import type { GitLogCommit } from '@vorn/toolbox-protocol/operations/git-log-pag
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { steady } from '../../components/ui/test-steady';
 import { useStore } from '../../store/app-store';
 import { selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
 import { openTestWindow } from '../../store/test-window';
@@ -135,7 +136,7 @@ test('what somebody looks at stays where it is while commits come in above and b
   await expect.element(name).toBeInTheDocument();
   name.element().scrollIntoView({ block: 'center' });
   await expect.element(row(120)).toBeVisible();
-  await rest(50); // rows that come near are drawn
+  await steady(() => document.querySelectorAll('[data-oid]').length); // rows that come near are drawn
   const looked = row(120).element();
   const { top } = looked.getBoundingClientRect();
   const rows = new Set(document.querySelectorAll('[data-oid]'));

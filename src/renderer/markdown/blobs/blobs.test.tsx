@@ -145,10 +145,12 @@ test('asks again for what could not be had', async () => {
 
 test('asks again when the network is back', async () => {
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const listen = vi.spyOn(window, 'addEventListener');
   fetchBlobMeta.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await render(scene(0, SAMPLE_BLOBS.picture));
   await expect.element(page.getByText('attachment unavailable')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 100)); // time for the view to listen for the network
+  await vi.waitFor(() => expect(listen).toHaveBeenCalledWith('online', expect.anything()));
+  listen.mockRestore();
   onLine.mockRestore();
   dispatchEvent(new Event('online'));
   await isDrawn();

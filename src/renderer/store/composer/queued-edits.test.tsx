@@ -270,7 +270,7 @@ test('a file that was added in a save under way can still be taken away', async 
   write('With notes');
   app().addTextAttachment(slot, 'Long notes');
   const isSaved = sendWritten({ slot, threadId });
-  await aMoment();
+  await expect.poll(changes).toContainEqual(expect.objectContaining({ prompt: 'With notes' }));
   const isBegun = edit();
   await expect.poll(() => app().attachedFiles(slot)).toHaveLength(1);
   saved.resolve({ ...row, ...later, text: 'With notes' });
@@ -331,13 +331,13 @@ test.each([true, false])(
 
 test('an edit that is taken up again while it is being saved keeps its text, should the save fail', async () => {
   const saved = awaitedAnswer();
-  const { edit, write, composer } = await openQueue({
+  const { edit, write, composer, changes } = await openQueue({
     answer: ({ body }) => ((Object(body) as { prompt?: string }).prompt ? saved.promise : undefined),
   });
   await edit();
   write('Go now');
   const isSaved = sendWritten({ slot, threadId });
-  await aMoment();
+  await expect.poll(changes).toContainEqual(expect.objectContaining({ prompt: 'Go now' }));
   const isBegun = edit();
   await expect.poll(composer).toEqual([row.id, 'Go now']);
   saved.reject(refusal(403));
