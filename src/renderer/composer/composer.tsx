@@ -32,9 +32,10 @@ interface ThreadComposerProps {
   state: UIThreadState;
   /** The user sees the composer. */
   isActive: boolean;
+  isCovered?: boolean;
 }
 
-function ThreadComposer({ threadId, state, isActive }: ThreadComposerProps) {
+function ThreadComposer({ threadId, state, isActive, isCovered }: ThreadComposerProps) {
   const slot = makeComposerKey('thread', null, threadId);
   const isSubagent = useVornStore((domain) => findThreadById(domain, threadId)?.kind === 'subagent');
   useQueuedEdits(threadId, slot, isActive);
@@ -46,6 +47,7 @@ function ThreadComposer({ threadId, state, isActive }: ThreadComposerProps) {
         threadId={threadId}
         size="slim"
         isActive={isActive}
+        isCovered={isCovered}
         isAgentBusy={isUIThreadStateCancellable(state)}
         placeholder={isSubagent ? 'Send follow-up with subagent' : undefined}
       />

@@ -25,6 +25,8 @@ export interface InputViewProps extends ComposerPlace {
   size?: EditorSize;
   /** The user sees the composer. */
   isActive?: boolean;
+  /** A prompt hides the composer while the user writes on. Enter then begins a new line, and sends nothing. */
+  isCovered?: boolean;
   /** The placeholder appears letter by letter. */
   animatePlaceholder?: boolean;
   /** Replaces the random greeting. */
@@ -37,6 +39,7 @@ export interface InputViewProps extends ComposerPlace {
 export function InputView({
   size = 'medium',
   isActive = true,
+  isCovered = false,
   animatePlaceholder = false,
   placeholder,
   isAgentBusy = false,
@@ -46,7 +49,7 @@ export function InputView({
   const editor = useRef<HTMLTextAreaElement>(null);
   const focus = () => focusAtEnd(editor.current);
   useEditorFocus(editor, isActive);
-  useTypingCapture(editor, place, isActive);
+  useTypingCapture(editor, place, isActive && !isCovered);
   const greeting = usePlaceholder(animatePlaceholder);
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
   const isSuspect = useStore(({ suspectBySlot }) => slot in suspectBySlot);
@@ -78,7 +81,7 @@ export function InputView({
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     dictation.onKeyDown(event);
-    if (event.defaultPrevented) return;
+    if (event.defaultPrevented || isCovered) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
       if (!event.repeat) send(); // a held Enter would steer the message that it has just queued

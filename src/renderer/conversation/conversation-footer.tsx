@@ -1,5 +1,6 @@
 import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { Composer } from '../composer/composer';
 import { useWindowKeys } from '../keys/use-window-keys';
@@ -8,6 +9,7 @@ import { useVornStore } from '../store/session/session-scope';
 import { ActivityStatus } from './activity-status';
 import { ArchivedNotice } from './archived-notice';
 import { PromptView } from './prompts/prompt-view';
+import { UnseenPrompt, useUnseenPrompt } from './prompts/unseen-prompt';
 import { REST_MS } from './prompts/use-settled-prompt';
 import { WaitingOnPerson } from './prompts/waiting-on-person';
 
@@ -18,6 +20,9 @@ interface ConversationFooterProps {
   isActive: boolean;
 }
 
+/** Hides the composer behind a prompt, but for its text field, which can still have the focus. */
+const COVERED = 'pointer-events-none invisible absolute inset-x-0 bottom-0 opacity-0 [&_textarea]:visible';
+
 /** Shows what the agent waits for, or else the composer. */
 export function ConversationFooter({ threadId, state, isActive }: ConversationFooterProps) {
   const isArchived = useVornStore((domain) => findThreadById(domain, threadId)?.archived ?? false);
@@ -27,35 +32,41 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     ) : state.type === 'awaiting_person' ? (
       <WaitingOnPerson ask={state.ask} isActive={isActive && !isArchived} />
     ) : null;
-  const hasComposer = !prompt && !isArchived;
-  const card = useRef<HTMLDivElement>(null);
+  const hasPrompt = prompt !== null;
+  const hasComposer = !hasPrompt && !isArchived;
+  const slot = makeComposerKey('thread', null, threadId);
+  const { isUnseen, composerProps, promptProps } = useUnseenPrompt({
+    slot,
+    hasPrompt,
+    isActive: isActive && !isArchived,
+  });
+  const footer = useRef<HTMLDivElement>(null);
   const focusRequests = useStore((app) => app.chatComposerFocusGeneration);
   // A shortcut that leads to the composer may find a prompt in its place. The prompt takes keys while only the page has
   // the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a prompt that comes later must not take the focus
   useEffect(() => {
-    const isAtHand = !card.current || card.current.contains(document.activeElement);
-    if (isActive && !isAtHand) card.current?.closest('main')?.focus({ preventScroll: true });
+    const isAtHand = footer.current?.contains(document.activeElement);
+    if (isActive && hasPrompt && !isAtHand) footer.current?.closest('main')?.focus({ preventScroll: true });
   }, [focusRequests]);
-  const footer = useRef<HTMLDivElement>(null);
-  useEnterAfterPrompt(footer, { hasPrompt: prompt !== null, isActive });
+  useEnterAfterPrompt(footer, { hasPrompt: hasPrompt && !isUnseen, isActive: isActive && !hasPrompt });
   return (
     <div
       ref={footer}
       data-footer
-      className={`max-w-conversation mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-5rem)] pb-1' : 'pb-4'}`}
+      className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-5rem)] pb-1' : 'pb-4'}`}
     >
       {prompt && (
-        <div ref={card} inert={isArchived} className={isArchived ? 'opacity-50' : ''}>
-          {prompt}
+        <div inert={isArchived} className={isArchived ? 'opacity-50' : ''} {...promptProps}>
+          <UnseenPrompt value={isUnseen}>{prompt}</UnseenPrompt>
         </div>
       )}
       {isArchived && <ArchivedNotice threadId={threadId} />}
-      {hasComposer && (
-        <>
-          <ActivityStatus threadId={threadId} state={state} />
-          <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} />
-        </>
+      {hasComposer && <ActivityStatus threadId={threadId} state={state} />}
+      {(hasComposer || isUnseen) && (
+        <div {...composerProps} className={`flex min-h-0 flex-col ${isUnseen ? COVERED : ''}`}>
+          <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} isCovered={isUnseen} />
+        </div>
       )}
     </div>
   );
@@ -82,6 +93,6 @@ function useEnterAfterPrompt(
       if (key !== 'Enter') leftAt.current = Number.NEGATIVE_INFINITY; // another key means that the user is writing
       return timeStamp - leftAt.current < REST_MS && Boolean(footer.current?.contains(document.activeElement));
     },
-    { enabled: isActive && !hasPrompt },
+    { enabled: isActive },
   );
 }

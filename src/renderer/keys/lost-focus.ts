@@ -8,6 +8,7 @@ type Kind = 'button' | 'field';
 /** The control that the user is using with the keyboard. */
 let atHand: { element: Element; kind: Kind } | null = null;
 let lost: Kind | null = null;
+/** When the user last pressed a shortcut or clicked. */
 let askedAt = Number.NEGATIVE_INFINITY;
 
 /**
@@ -32,10 +33,11 @@ export function followFocus() {
 function onPress(event: KeyboardEvent) {
   const { key, ctrlKey, metaKey, timeStamp } = event;
   notice();
-  if (key === 'Tab') lost = null;
   const isShortcut = (ctrlKey || metaKey) && !event.getModifierState('AltGraph');
   askedAt = isShortcut || key === 'Escape' ? timeStamp : Number.NEGATIVE_INFINITY;
-  atHand = placeOf(event.composedPath()[0]);
+  const [target] = event.composedPath();
+  if (key === 'Tab' || (lost === 'button' && key !== 'Enter' && kindOf(target))) lost = null;
+  atHand = placeOf(target);
   // Enter ends the use of a field. If it only adds a new line, the input event that follows at once shows that.
   if (key === 'Escape' || (key === 'Enter' && atHand?.kind === 'field')) atHand = null;
 }
@@ -77,9 +79,15 @@ const isAsked = () => performance.now() - askedAt < DOING_MS;
 const isUsable = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');
 
-function placeOf(element: EventTarget | null | undefined): typeof atHand {
-  if (!(element instanceof HTMLElement)) return null;
+function placeOf(target: EventTarget | null | undefined): typeof atHand {
+  const kind = kindOf(target);
+  const element = target as Element;
   // A prompt and the composer replace each other. Text that was begun in one is kept in the draft.
-  if (isField(element)) return element.closest('[data-footer]') ? null : { element, kind: 'field' };
-  return element.tabIndex >= 0 || element.matches('button') ? { element, kind: 'button' } : null;
+  return kind && !(kind === 'field' && element.closest('[data-footer]')) ? { element, kind } : null;
+}
+
+function kindOf(target: EventTarget | null | undefined): Kind | null {
+  if (!(target instanceof HTMLElement)) return null;
+  if (isField(target)) return 'field';
+  return target.tabIndex >= 0 || target.matches('button') ? 'button' : null;
 }

@@ -5,8 +5,9 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import type { CallProvenance } from '../../tools/provenance/provenance';
 import { ProvenancePill } from '../../tools/provenance/provenance-popover';
-import { PromptCard, Readable, Steps, type StepsProps } from './prompt-card';
+import { PromptCard, Readable, Steps, type StepsProps, UnseenHint } from './prompt-card';
 import { revealHiddenInName } from './revealed-text';
+import { useIsUnseen } from './unseen-prompt';
 
 /** What every approval card needs, whatever the agent wants to do. */
 export interface ApprovalActions {
@@ -40,6 +41,7 @@ export function ApprovalCard({
   isAllowSelected,
   steps,
 }: ApprovalCardProps) {
+  const isUnseen = useIsUnseen();
   const label = allowLabel ?? (steps ? 'Allow all' : 'Allow');
   return (
     <PromptCard className="px-inset flex max-h-[calc(100vh-64px)] flex-col py-3">
@@ -68,6 +70,7 @@ export function ApprovalCard({
         {children}
       </Fragment>
       <div className="flex shrink-0 justify-end gap-2">
+        {isUnseen && <UnseenHint className="mr-auto pr-4" />}
         <Button hotkey="esc" onClick={onDeny}>
           {steps ? 'Deny all' : 'Deny'}
         </Button>
@@ -75,7 +78,7 @@ export function ApprovalCard({
           variant="primary"
           hotkey="⏎"
           onClick={onAllow}
-          className={`min-w-0 shrink! *:first:truncate ${isAllowSelected ? 'opacity-70!' : ''}`}
+          className={`min-w-0 shrink! *:first:truncate ${isAllowSelected ? 'opacity-70!' : ''} ${isUnseen ? '[&_kbd]:invisible' : ''}`}
         >
           {revealHiddenInName(label)}
         </Button>

@@ -3,14 +3,13 @@ import { integrations } from '@vorn/gateway-api/integrations';
 import { useRef, useState } from 'react';
 import { colorIntegrationLogoFor } from '../../brands/integration-logos';
 import { McpLogo } from '../../brands/mcp-logo';
-import { isWriting } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { useSessionRuntime } from '../../store/session/session-scope';
 import { ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
 import type { PromptViewProps } from './prompt-view';
-import { isAnswerKey, useSettledPrompt } from './use-settled-prompt';
+import { isWritingElsewhere, useSettledPrompt } from './use-settled-prompt';
 
 type ConnectPrompt = Extract<PendingPrompt, { kind: 'integration_connect' }>;
 
@@ -22,7 +21,7 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
   const { threadId, promptId, content, connecting } = prompt;
   const { slug, kind, display_name: name, auth_mode: authMode, url } = content;
   const { store, http } = useSessionRuntime();
-  const { hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
+  const { isAnswerKey, hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
   const [isBusy, setIsBusy] = useState(false);
   const isStarting = useRef(false);
 
@@ -58,7 +57,7 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
     'prompt',
     (event) => {
       const { key } = event;
-      if (isWriting()) return false;
+      if (isWritingElsewhere()) return false;
       if (key === 'Escape') decline();
       else if (!isAnswerKey(event) || !hearsKey(event)) return false;
       else if (key === 'Enter' || key === '1') void connect();

@@ -15,7 +15,7 @@ export function PromptView({ prompt, isActive }: PromptViewProps) {
     case 'tool_approval':
       return <ToolApprovalView key={prompt.promptId} prompt={prompt} isActive={isActive} />;
     case 'ask_user':
-      return <AskUserView prompt={prompt} isActive={isActive} />;
+      return <AskUserView key={prompt.promptId} prompt={prompt} isActive={isActive} />;
     case 'integration_connect':
       return <ConnectIntegrationView key={prompt.promptId} prompt={prompt} isActive={isActive} />;
   }

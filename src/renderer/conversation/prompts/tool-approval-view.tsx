@@ -7,7 +7,7 @@ import { approvalDeviceProvenance, approvalTransferProvenance } from '../../tool
 import { useToolScope } from '../../tools/tool-scope';
 import type { PromptViewProps } from './prompt-view';
 import { ToolApprovalCard } from './tool-approvals';
-import { isAnswerKey, useSettledPrompt } from './use-settled-prompt';
+import { useSettledPrompt } from './use-settled-prompt';
 
 /** How long "Allow" waits before it is sent. Until then the user sees the choice, and can still deny. */
 const ALLOW_DELAY_MS = 300;
@@ -21,7 +21,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const { lookup } = useToolScope();
   const [index, setIndex] = useState(0);
   const [isAllowed, setIsAllowed] = useState(false);
-  const { hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
+  const { isAnswerKey, hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
   const allowing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const tool = tools[index];
 

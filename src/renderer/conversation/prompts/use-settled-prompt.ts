@@ -1,12 +1,16 @@
 import { useEffect, useState } from 'react';
 import { isWriting } from '../../keys/focused';
+import { lostFocus } from '../../keys/lost-focus';
 import { isMenuOpen, isWindowCovered, watchKeys } from '../../keys/window-keys';
+import { useIsUnseen } from './unseen-prompt';
 
 /** For this long after a prompt has come or gone, a key press may still be meant for what was there before. */
 export const REST_MS = 500;
 
 /** Says whether a key press or click is meant for the prompt. */
 export interface SettledPrompt {
+  /** True for a key that can only be meant for the prompt: pressed anew and alone, with nothing else focused. */
+  isAnswerKey(press: KeyboardEvent): boolean;
   /**
    * True after half a second without a key press since the prompt came into view, or since the last key for something
    * else.
@@ -27,14 +31,15 @@ export function useSettledPrompt(promptId: string, isActive: boolean): SettledPr
   const [watch] = useState(createWatch);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each prompt starts anew
   useEffect(() => (isActive ? watch.start() : undefined), [promptId, isActive, watch]);
-  return watch.prompt;
+  const isUnseen = useIsUnseen();
+  return { ...watch.prompt, isAnswerKey: (press) => !isUnseen && isAnswerKey(press) };
 }
 
 function createWatch() {
   let seenAt = Number.POSITIVE_INFINITY;
   let disturbedAt = 0;
   const isRested = (since: number, { timeStamp }: Pick<Event, 'timeStamp'>) => timeStamp - since >= REST_MS;
-  const prompt: SettledPrompt = {
+  const prompt: Omit<SettledPrompt, 'isAnswerKey'> = {
     hearsKey: (press) => isRested(Math.max(seenAt, disturbedAt), press),
     hearsClick: (click) =>
       click.detail === 0 ? prompt.hearsKey(click) : click.detail === 1 && isRested(seenAt, click),
@@ -72,8 +77,12 @@ const isForSomethingElse = ({ ctrlKey, metaKey }: KeyboardEvent) =>
   isMenuOpen() ||
   (isWriting() && !document.activeElement?.closest('[data-prompt]'));
 
-/** A press that can only be meant for the prompt: new, without another key, and with nothing else focused. */
-export function isAnswerKey({ repeat, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+/** Whether the focus is in a text field that has nothing to do with the thread's prompt. */
+export const isWritingElsewhere = () => isWriting() && !document.activeElement?.closest('[data-footer]');
+
+function isAnswerKey({ key, repeat, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+  const lost = lostFocus();
+  if (lost === 'field' || (lost === 'button' && key === 'Enter')) return false;
   const focused = document.activeElement;
   const isFree = !focused || focused === document.body || focused.matches('main, [data-option]');
   return isFree && !repeat && !ctrlKey && !metaKey && !altKey && !shiftKey;

@@ -2,10 +2,10 @@ import type { OutgoingAsk } from '@vorn/client-core/prompts/pending-prompt';
 import { Button } from '../../components/ui/controls/button';
 import { KeyChip } from '../../components/ui/controls/key-chip';
 import { Spinner } from '../../components/ui/controls/spinner';
-import { isWriting } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useSessionStore } from '../../store/session/session-scope';
 import { PromptCard } from './prompt-card';
+import { isWritingElsewhere } from './use-settled-prompt';
 
 interface WaitingOnPersonProps {
   ask: OutgoingAsk;
@@ -19,7 +19,7 @@ export function WaitingOnPerson({ ask: { threadId, addressee, questions }, isAct
   useWindowKeys(
     'prompt',
     ({ key }) => {
-      if (key !== 'Escape' || isWriting()) return false;
+      if (key !== 'Escape' || isWritingElsewhere()) return false;
       withdraw();
       return true;
     },
