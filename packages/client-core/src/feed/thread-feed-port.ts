@@ -5,7 +5,12 @@ import {
   type ThreadEvent,
   type ThreadFeedConnected,
 } from '@vorn/gateway-api/thread-events';
-import { type DisconnectKind, WsTransport, type WsTransportOptions } from '../transport/ws-transport';
+import {
+  CLIENT_RETIRED_CLOSE_CODE,
+  type DisconnectKind,
+  WsTransport,
+  type WsTransportOptions,
+} from '../transport/ws-transport';
 
 export interface ThreadFeedHandlers {
   /** Called for every socket, before its connected frame. */
@@ -35,8 +40,6 @@ export interface ThreadFeedPortConfig extends WsTransportOptions {
   token(): string | null;
   getPinnedThreadIds(): string[];
 }
-
-const CLIENT_RETIRED_CLOSE_CODE = 4426;
 
 export function createThreadFeedPort({
   url,

@@ -1,6 +1,11 @@
 import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { ChannelSeqTracker } from '../transport/channel-seq-tracker';
-import { type DisconnectKind, WsTransport, type WsTransportOptions } from '../transport/ws-transport';
+import {
+  CLIENT_RETIRED_CLOSE_CODE,
+  type DisconnectKind,
+  WsTransport,
+  type WsTransportOptions,
+} from '../transport/ws-transport';
 import {
   type DurableNotification,
   type NotificationConnected,
@@ -52,7 +57,6 @@ interface NotificationPortConfig extends NotificationSurroundings, Omit<WsTransp
 }
 
 const MAX_RECONNECT_DELAY_MS = 300_000;
-const CLIENT_RETIRED_CLOSE_CODE = 4426;
 
 export function createNotificationSessionPort(config: NotificationPortConfig): NotificationPort {
   const { url, token, cursorStorage, environment, getVisibleThreadId, ...transportOptions } = config;

@@ -22,8 +22,10 @@ export interface WsTransportOptions {
   createSocket?: (url: string, protocols: string[]) => WebSocket;
 }
 
-/** Close codes that stop the transport: not allowed, no such thread, or a client that the gateway no longer serves. */
-export const FATAL_CLOSE_CODES: ReadonlySet<number> = new Set([4003, 4004, 4426]);
+/** Closes the sockets of a client that the gateway no longer serves. */
+export const CLIENT_RETIRED_CLOSE_CODE = 4426;
+/** Close codes that stop the transport. The first two stand for "not allowed" and "no such thread". */
+export const FATAL_CLOSE_CODES: ReadonlySet<number> = new Set([4003, 4004, CLIENT_RETIRED_CLOSE_CODE]);
 /** Close codes for a token that is missing or no longer valid. */
 export const AUTH_CLOSE_CODES: ReadonlySet<number> = new Set([4001]);
 
