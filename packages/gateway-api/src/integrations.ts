@@ -5,7 +5,7 @@ import { nullable, nullableString, parseEnvelope, uuid } from './wire';
 import { z } from './z';
 
 /** Text from a service or server, which may be of any length. */
-const outsideText = z.string().transform(cutShort);
+const outsideText = z.string().transform((text) => cutShort(text));
 
 /** One of several accounts that are connected to the same service. */
 export const ConnectedInstanceSchema = z.object({ slug: z.string(), label: nullable(outsideText) });

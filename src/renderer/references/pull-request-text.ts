@@ -1,3 +1,4 @@
+import { beginningOf } from '@vorn/gateway-api/cut-short';
 import { HTML_ELEMENTS, tagsOf } from './html-tags';
 
 // Pull requests bring titles and bodies as GitHub stores them: markdown with HTML in it.
@@ -73,7 +74,7 @@ export function prBodySnippet(body: string | null | undefined, maxChars = 480): 
 /** Cuts between two words, unless that would lose much. */
 function shorten(text: string, maxChars: number) {
   if (text.length <= maxChars) return text;
-  const cut = text.slice(0, maxChars).replace(/[\ud800-\udbff]$/, ''); // drops half of a character
+  const cut = beginningOf(text, maxChars);
   const lastSpace = cut.lastIndexOf(' ');
   return `${cut.slice(0, lastSpace > maxChars * 0.6 ? lastSpace : undefined).trimEnd()}…`;
 }

@@ -1,4 +1,5 @@
 import { counted } from '@vorn/client-core/text/counted';
+import { cutShort } from '@vorn/gateway-api/cut-short';
 import { firstText } from './first-text';
 import type { MemoryOp, MemoryToolDescriptor, MinorToolDescriptor } from './tool-descriptor';
 
@@ -39,15 +40,13 @@ export const linkDetail: Detail = ({ args: { reference } }) =>
 export const spawnAgentTitle: Detail = (call) => {
   const name = argument('title')(call) || argument('name')(call);
   if (name) return name;
-  const prompt = argument('prompt')(call) || 'Subagent';
-  return prompt.length > PROMPT_SHOWN ? `${prompt.slice(0, PROMPT_SHOWN)}…` : prompt;
+  return cutShort(argument('prompt')(call) || 'Subagent', PROMPT_SHOWN);
 };
 
 const copyDetail: Detail = (call) => `${argument('source')(call) ?? ''} → ${argument('destination')(call) ?? ''}`;
 
 const blobDetail: Detail = ({ args: { blob_id: id } }) => {
-  if (typeof id !== 'string' || id === '') return null;
-  return id.length > BLOB_ID_SHOWN ? `${id.slice(0, BLOB_ID_SHOWN)}…` : id;
+  return typeof id === 'string' && id !== '' ? cutShort(id, BLOB_ID_SHOWN) : null;
 };
 
 const reportDetail: Detail = ({ args: { files } }) => {

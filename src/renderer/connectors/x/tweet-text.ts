@@ -1,3 +1,4 @@
+import { cutShort } from '@vorn/gateway-api/cut-short';
 import { cashtagUrl, hashtagUrl, profileUrl } from './x-links';
 
 /** Addresses, mentions, hashtags and cashtags. */
@@ -41,8 +42,7 @@ const MAX_LINKS = 100;
 /** Splits the text that is shown into plain text and entities. Entities have odd indexes. */
 export function tweetTextParts(text: string, options: TweetTextOptions): string[] {
   const { stripTrailingLink = false, stripLeadingMentions = false, maxChars = MAX_CHARS } = options;
-  const ended = stripTrailingLink ? stripTrailingSelfLink(text) : text;
-  const cut = ended.length > maxChars ? `${ended.slice(0, maxChars)}…` : ended;
+  const cut = cutShort(stripTrailingLink ? stripTrailingSelfLink(text) : text, maxChars);
   const parts = (stripLeadingMentions ? cut.replace(LEADING_MENTIONS, '') : cut).split(ENTITY);
   const linked = 2 * MAX_LINKS;
   return parts.length > linked ? [...parts.slice(0, linked), parts.slice(linked).join('')] : parts;

@@ -1,6 +1,7 @@
 import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { compareMessages } from '@vorn/client-core/transcript/row-keys';
+import { cutShort } from '@vorn/gateway-api/cut-short';
 import { basename } from '@vorn/gateway-api/paths';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { firstText } from '../../tools/first-text';
@@ -48,8 +49,7 @@ function lastName(path: unknown) {
 }
 
 function firstLine(text: string, cap: number) {
-  const line = text.trimStart().split('\n', 1)[0]?.trimEnd() ?? '';
-  return line.length > cap ? `${line.slice(0, cap)}…` : line;
+  return cutShort(text.trimStart().split('\n', 1)[0]?.trimEnd() ?? '', cap);
 }
 
 const OUTCOMES: Partial<Record<VThread['status'], string>> = {

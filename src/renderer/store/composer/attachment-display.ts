@@ -1,3 +1,4 @@
+import { cutShort } from '@vorn/gateway-api/cut-short';
 import { type BlobIconKind, blobIconKind } from '@vorn/gateway-api/mime-types';
 import { File, FileArchive, FileText, Image, type LucideIcon } from 'lucide-react';
 
@@ -26,8 +27,5 @@ export function formatBytes(bytes: number): string {
 
 /** The beginning of a pasted text, on one line. */
 export function pastePreview(text: string, max = 40): string {
-  const line = text.replace(/\s+/g, ' ').trim();
-  if (line.length <= max) return line;
-  const halfCharacter = /[\uD800-\uDBFF]$/;
-  return `${line.slice(0, max).replace(halfCharacter, '')}…`;
+  return cutShort(text.replace(/\s+/g, ' ').trim(), max);
 }

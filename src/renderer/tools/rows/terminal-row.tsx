@@ -1,6 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { synthesizeInnerToolCall } from '@vorn/client-core/transcript/job-backed-calls';
 import { isPromotedBashCall, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { cutShort } from '@vorn/gateway-api/cut-short';
 import { CircleMinus, OctagonX, Terminal } from 'lucide-react';
 import { useMemo } from 'react';
 import { describe, isFailure } from '../describe-tool';
@@ -43,5 +44,5 @@ export function TerminalRow({ tc }: { tc: ToolCallInfo }) {
 /** Returns the title of the command's tab. */
 function terminalTitle(command: string): string {
   const [line = ''] = command.split('\n', 1);
-  return (line.length > TITLE_SHOWN ? `${line.slice(0, TITLE_SHOWN)}…` : line) || 'Terminal';
+  return cutShort(line, TITLE_SHOWN) || 'Terminal';
 }
