@@ -4,7 +4,7 @@ export function isWriting(): boolean {
   return focused !== null && isField(focused) && focused.checkVisibility();
 }
 
-export const isField = (element: Element | null) =>
+export const isField = (element: EventTarget | null) =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea'));
 
 /** Also false where there is no document, as in tests on Node.js. */

@@ -1,3 +1,5 @@
+import { isField } from '../keys/focused';
+
 /**
  * Replaces two defaults of the browser: text is copied without its formatting, and a file that is dropped outside a
  * drop target doesn't open in place of the page.
@@ -20,6 +22,3 @@ function refuseDrop(event: DragEvent) {
   const isTextForField = isField(event.target) && !event.dataTransfer?.types.includes('Files');
   if (!isTextForField) event.preventDefault();
 }
-
-const isField = (target: EventTarget | null) =>
-  target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'));

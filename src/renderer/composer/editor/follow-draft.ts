@@ -1,3 +1,5 @@
+import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
+import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { useStore } from '../../store/app-store';
 
 /**
@@ -16,7 +18,7 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
     // An input method loses its place when the text changes while it composes.
     if (draft === known || isComposing) return;
     const isAtEnd = box.selectionEnd === box.value.length;
-    replaceChanged(box, asInBox(known), asInBox(draft));
+    replaceChanged(box, normalizeLineEndings(known), normalizeLineEndings(draft));
     if (isAtEnd) moveToEnd(box);
     known = draft;
   };
@@ -53,8 +55,6 @@ export function moveToEnd(box: HTMLTextAreaElement) {
   box.setSelectionRange(box.value.length, box.value.length);
   box.scrollTop = box.scrollHeight;
 }
-
-const asInBox = (text: string) => text.replace(/\r\n?/g, '\n');
 
 interface Change {
   start: number;
@@ -101,10 +101,7 @@ function placeAfter({ start, end, text }: Change, place: number) {
 
 /** Compares from the end first: text that comes back is put before the draft, and the change is then only that text. */
 function changeBetween(before: string, after: string): Change {
-  const shorter = Math.min(before.length, after.length);
-  let same = 0;
-  while (same < shorter && before.at(-1 - same) === after.at(-1 - same)) same++;
-  let start = 0;
-  while (start < shorter - same && before[start] === after[start]) start++;
+  const same = commonTail(before, after, 0);
+  const start = Math.min(commonHead(before, after), Math.min(before.length, after.length) - same);
   return { start, end: before.length - same, text: after.slice(start, after.length - same) };
 }

@@ -1,3 +1,4 @@
+import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { preprocessFileReferences } from '../syntax/file-references';
 import { preprocessLatex, rewriteLatex } from '../syntax/latex';
 
@@ -10,7 +11,7 @@ export interface Rewriting {
 
 /** Rewrites a text for the parser. When the text has grown, only what may still change is rewritten again. */
 export function rewriteMarkdown(written: string, before?: Rewriting): Rewriting {
-  const source = written.includes('\r') ? written.replace(/\r\n?/g, '\n') : written;
+  const source = normalizeLineEndings(written);
   let { settledSource, settledText } = before ?? { settledSource: '', settledText: '' };
   if (source.slice(0, settledSource.length) !== settledSource) settledSource = settledText = '';
   const end = source.lastIndexOf('\n\n') + 2;

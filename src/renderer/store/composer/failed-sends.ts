@@ -2,7 +2,15 @@ import { makeComposerKey, scopeFromComposerKey } from '@vorn/gateway-api/compose
 import type { AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import type { TabPage } from '../navigation/pages';
-import { createTab, NEW_WORKSPACE, pruneTab, selectedTab, type Tab, type TabGroup } from '../navigation/tab';
+import {
+  createTab,
+  NEW_WORKSPACE,
+  pruneTab,
+  selectedTab,
+  showsThread,
+  type Tab,
+  type TabGroup,
+} from '../navigation/tab';
 import { allGroups, withGroups } from '../navigation/tab-groups';
 import type { AttachedFile } from './attached-file';
 
@@ -40,7 +48,6 @@ export function leaveFailedThread(
     const id = page.type === 'thread' ? page.id : page.workspaceId;
     return id === undefined || !isFailed(id);
   };
-  const showsThread = ({ page }: Tab) => page.type === 'thread' && page.id === threadId;
   const origin = selectedTab(before);
 
   const restore = (tab: Tab): Tab => {
@@ -58,7 +65,7 @@ export function leaveFailedThread(
   }
 
   const selected = selectedTab(state);
-  const isInView = state.appView === null && selected?.id === origin?.id && selected && showsThread(selected);
+  const isInView = state.appView === null && selected?.id === origin?.id && selected && showsThread(selected, threadId);
   const restored = withGroups({ ...state, activeTabGroupKey: restoreKey(state.activeTabGroupKey) }, groups);
   const page = selectedTab(restored)?.page;
   return {

@@ -1,7 +1,7 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppState } from '../app-state';
 import type { TabPage } from './pages';
-import { createTab, type Tab, type TabGroup } from './tab';
+import { createTab, showsThread, type Tab, type TabGroup } from './tab';
 
 /** Whether the tab is an untouched draft, which can be closed without losing anything. */
 export function isPristineDraftTab({ inputDrafts, attachedFilesBySlot }: AppState, tab: Tab): boolean {
@@ -20,6 +20,6 @@ export function withNewTab(state: AppState, tabs: readonly Tab[], page: TabPage)
 
 /** Selects the thread's tab, or adds one. */
 export function atThread(state: AppState, tabs: readonly Tab[], threadId: string): TabGroup {
-  const shown = tabs.find(({ page }) => page.type === 'thread' && page.id === threadId);
+  const shown = tabs.find((tab) => showsThread(tab, threadId));
   return shown ? { tabs, selectedTabId: shown.id } : withNewTab(state, tabs, { type: 'thread', id: threadId });
 }

@@ -6,7 +6,7 @@ import type { Track } from './journal-actions';
 import { landedWorkspacePatch, workspaceToOpen } from './landed-workspace';
 import { afterPageTransition, leaveView, turnTo } from './page-transition';
 import { firstPageOfWorkspace } from './recent-threads';
-import { groupKeyFor, NO_PROJECT_GROUP } from './tab';
+import { groupKeyFor, NO_PROJECT_GROUP, showsThread } from './tab';
 import { allGroups, enterGroup, regroupTabs, withGroups } from './tab-groups';
 import type { GroupActions } from './tabs-slice';
 
@@ -37,7 +37,7 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
       const { workspaceScopedTabs, activeTabGroupKey, tabs, switchWorkspace, selectTab, openNewTab } = get();
       const key = workspaceScopedTabs ? workspaceKeyForThread(vornStore().getState(), threadId) : activeTabGroupKey;
       if (key !== activeTabGroupKey) return switchWorkspace(key, threadId);
-      const shown = tabs.find(({ page }) => page.type === 'thread' && page.id === threadId);
+      const shown = tabs.find((tab) => showsThread(tab, threadId));
       if (shown) selectTab(shown.id);
       else openNewTab({ type: 'thread', id: threadId });
     }),

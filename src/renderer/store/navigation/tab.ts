@@ -38,6 +38,8 @@ export function selectedTab({ tabs, selectedTabId }: { tabs: readonly Tab[]; sel
   return tabs.find(({ id }) => id === selectedTabId);
 }
 
+export const showsThread = ({ page }: Tab, threadId: string) => page.type === 'thread' && page.id === threadId;
+
 /** Returns the tab after it has opened the page, which clears its forward history. */
 export function tabGoneTo(tab: Tab, page: TabPage): Tab {
   const past = tab.historyStack.slice(0, tab.historyIndex + 1);
