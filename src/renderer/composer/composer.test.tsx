@@ -32,6 +32,7 @@ function Page({ isBusy = false, isShown = true, className = '' }) {
         <p tabIndex={-1}>Pier 3</p>
       </div>
       <a href="#elsewhere">Harbour</a>
+      <button type="button">Tides</button>
       <input aria-label="Search" />
       {isShown && <Composer variant="thread" threadId={threadId} state={state} isActive />}
     </main>
@@ -114,11 +115,11 @@ test('an input method ends its composition before other text comes in', async ()
   expect(box().value).toBe(draft());
 });
 
-test('what is typed with nothing focused goes into the composer, and nothing else does', async () => {
+test('what is typed outside of fields and buttons goes into the composer, and nothing else does', async () => {
   await showComposer();
   await message.fill('Hello');
   box().setSelectionRange(0, 0);
-  for (const other of [page.getByRole('link'), page.getByRole('textbox', { name: 'Search' })]) {
+  for (const other of [page.getByRole('button', { name: 'Tides' }), page.getByRole('textbox', { name: 'Search' })]) {
     (other.element() as HTMLElement).focus();
     await keyboard('abc');
   }
@@ -128,8 +129,24 @@ test('what is typed with nothing focused goes into the composer, and nothing els
   await keyboard(', Ada');
   await page.getByText('Pier 3').click();
   await keyboard('!');
-  expect(draft()).toBe('Hello, Ada!');
+  await page.getByRole('link').click();
+  await keyboard('{Shift>}B{/Shift}ye');
+  expect(draft()).toBe('Hello, Ada!Bye');
   await expect.element(message).toHaveFocus();
+});
+
+test('what is typed on after a text has vanished goes nowhere, until a click or Tab', async () => {
+  const { sent, steered } = await showComposer({ isBusy: true, queued: ['One'] });
+  const text = page.getByRole('textbox', { name: 'Search' });
+  await text.click();
+  await keyboard('notes');
+  text.element().remove();
+  await keyboard('{Enter}go on');
+  await aMoment();
+  expect([draft(), sent(), steered()]).toEqual(['', [], 0]);
+  await page.getByText('The ferry leaves at ten.').click();
+  await keyboard('Hello');
+  expect(draft()).toBe('Hello');
 });
 
 test('Enter sends once, however long it is held, and the next one steers', async () => {

@@ -14,3 +14,7 @@ export const isWritingInPanel = () =>
 /** Whether no control has the focus. Pages, panels and the parts of a card that only a click can focus are no controls. */
 export const isNothingFocused = () =>
   document.activeElement?.matches('body, main, [data-side-panel], [data-card] [tabindex="-1"]:not(button)') ?? true;
+
+/** Whether a text field or a button has the focus. */
+export const isControlFocused = () =>
+  isField(document.activeElement) || (document.activeElement?.matches('button, select') ?? false);

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { isWriting } from '../../keys/focused';
+import { lostFocus } from '../../keys/lost-focus';
 import { useStore } from '../../store/app-store';
 import { forgetEdits, moveToEnd } from './follow-draft';
 
@@ -12,6 +13,7 @@ export function focusAtEnd(box: HTMLTextAreaElement | null) {
 
 /**
  * Focuses the editor when the composer appears, unless the user writes elsewhere, and whenever the window asks for it.
+ * Whoever was writing in a field that has just vanished goes on typing, and must not write to the agent.
  */
 export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, isActive: boolean) {
   const requests = useStore((state) => state.chatComposerFocusGeneration);
@@ -19,7 +21,7 @@ export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, is
   useEffect(() => {
     const isDue = served.current === null ? !isWriting() : served.current !== requests;
     served.current = requests;
-    if (isActive && isDue) focusAtEnd(editor.current);
+    if (isActive && isDue && lostFocus() !== 'field') focusAtEnd(editor.current);
   }, [editor, isActive, requests]);
   // All fields share one history of edits: undoing in another one would go on in this one, unseen.
   useEffect(() => {
