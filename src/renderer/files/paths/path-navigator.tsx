@@ -7,6 +7,7 @@ import { deviceOrHere } from '../../store/devices/this-machine';
 import { deviceHomeTarget } from '../../store/files/file-targets';
 import type { EntryKind } from '../../store/files/outcomes';
 import { storeView } from '../../store/store-view';
+import { goOnInHeader } from '../go-on-in-header';
 import { readableName } from '../readable-name';
 import { confineToHome } from './confine-to-home';
 import { DeviceSwitch } from './device-switch';
@@ -90,14 +91,15 @@ export function PathNavigator({
     const confined = homePath === undefined ? target.path : confineToHome(target.path, homePath);
     if (confined === null) return;
     const reached = { ...target, path: confined };
-    if (onNavigate) return onNavigate(reached);
+    if (onNavigate) return goOnInHeader(() => onNavigate(reached));
     if (threadId === undefined || tabId === undefined) return;
     const content = {
       kind: reached.kind,
       path: confined,
       ...(reached.deviceId !== null && { deviceId: reached.deviceId }),
     };
-    useStore.getState().navigateSidePanelTab(threadId, tabId, content, basename(confined) || confined);
+    const { navigateSidePanelTab } = useStore.getState();
+    goOnInHeader(() => navigateSidePanelTab(threadId, tabId, content, basename(confined) || confined));
   };
   const openEntry = (entry: string, entryKind: EntryKind) => {
     if (entryKind !== 'other') navigate({ path: entry, kind: entryKind, deviceId });

@@ -9,6 +9,7 @@ import { type FileRef, fileRef } from '../../store/files/resource-ref';
 import { type TreeEntryRow, treeControllerFor, useTreeRows } from '../../store/files/tree-controller';
 import { useVornStore } from '../../store/session/session-scope';
 import type { FileContent } from '../../store/side-panel/side-panel-content';
+import { goOnInHeader } from '../go-on-in-header';
 import { readableName } from '../readable-name';
 import { createFolder, deleteEntry, renameEntry } from './change-files';
 import type { Naming } from './name-row';
@@ -68,8 +69,8 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
 
   const open = (kind: 'file' | 'directory', path: string) => {
     const [content, label] = contentOf(kind, path);
-    if (onOpen) onOpen(content, label);
-    else useStore.getState().navigateSidePanelTab(threadId, tabId, content, label);
+    const { navigateSidePanelTab } = useStore.getState();
+    goOnInHeader(() => (onOpen ? onOpen(content, label) : navigateSidePanelTab(threadId, tabId, content, label)));
   };
 
   const clickRow = (row: TreeEntryRow, { detail, timeStamp, target }: MouseEvent) => {

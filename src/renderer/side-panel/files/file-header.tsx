@@ -1,9 +1,8 @@
 import { ChevronLeft, ChevronRight, CodeXml, FileText, FolderOpen, TriangleAlert } from 'lucide-react';
-import type { MouseEvent } from 'react';
-import { flushSync } from 'react-dom';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { type EditState, editWarning } from '../../files/edit-state';
 import type { OpenDialog } from '../../files/file-dialogs';
+import { goOnInHeader } from '../../files/go-on-in-header';
 import { HeaderButton } from '../../files/header-button';
 import { PathNavigator } from '../../files/paths/path-navigator';
 import { RefreshButton } from '../../files/refresh-button';
@@ -49,29 +48,21 @@ export function FileHeader({
 }: FileHeaderProps) {
   const tab = useStore((state) => selectSidePanelForThread(state, threadId).tabs.find(({ id }) => id === tabId));
   const isConflicted = useStore((state) => Object.hasOwn(state.conflictedFileKeys, sessionKey));
-  const step = (direction: 'back' | 'forward', { currentTarget: button }: MouseEvent) => {
-    const panel = button.closest('[role=tabpanel]');
-    flushSync(() => useStore.getState().sidePanelTabHistoryStep(threadId, tabId, direction));
-    // Each path has its own header. The button with the focus is gone, so its successor gets it.
-    const find = (label: string) => panel?.querySelector<HTMLElement>(`button[aria-label="${label}"]:enabled`);
-    const [same, other] = direction === 'back' ? ['Back', 'Forward'] : ['Forward', 'Back'];
-    if (!button.isConnected) (find(same) ?? find(other))?.focus();
-  };
+  const step = (direction: 'back' | 'forward') =>
+    goOnInHeader(() => useStore.getState().sidePanelTabHistoryStep(threadId, tabId, direction), true);
   const warning = editWarning(edit);
   return (
-    <div className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2">
-      <HeaderButton
-        icon={ChevronLeft}
-        label="Back"
-        disabled={!tab?.back?.length}
-        onClick={(event) => step('back', event)}
-      />
+    <div
+      data-path-header=""
+      className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2"
+    >
+      <HeaderButton icon={ChevronLeft} label="Back" disabled={!tab?.back?.length} onClick={() => step('back')} />
       <HeaderButton
         icon={ChevronRight}
         label="Forward"
         disabled={!tab?.forward?.length}
         givesWay={!tab?.forward?.length}
-        onClick={(event) => step('forward', event)}
+        onClick={() => step('forward')}
       />
       <RefreshButton
         label={deviceId === null && view === 'files' ? 'Reload from disk' : 'Refresh'}

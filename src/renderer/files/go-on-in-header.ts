@@ -1,0 +1,20 @@
+import { flushSync } from 'react-dom';
+
+/**
+ * Shows another path in the side panel. Whoever goes there by keys goes on in the header of what shows then, on the
+ * button that they have pressed if it is there, since what had the focus is gone.
+ */
+export function goOnInHeader(navigate: () => void, isByKeys = isOnButton()) {
+  const { activeElement: pressed } = document;
+  const panel = pressed?.closest('[data-side-panel]');
+  if (!panel || !isByKeys) return navigate();
+  flushSync(navigate);
+  if (pressed?.checkVisibility()) return;
+  const buttons = [...panel.querySelectorAll<HTMLElement>('[data-path-header] button:enabled')];
+  const shown = buttons.filter((button) => button.checkVisibility());
+  const label = pressed?.ariaLabel ?? 'Back';
+  (shown.find(({ ariaLabel }) => ariaLabel === label) ?? shown[0])?.focus();
+}
+
+/** A click on one leaves the keys to the composer. */
+const isOnButton = () => document.activeElement?.matches('button:focus-visible') ?? false;
