@@ -40,7 +40,8 @@ export function editStateOf(
     obstacle,
     isMissing: session?.missing === true,
     isStranded: session?.stranded === true,
-    showsEditor: (isText && obstacle === null) || (isGone && session !== null) || session?.isUnsaved === true,
+    // Who comes from another view of the file needn't wait for it to be read again.
+    showsEditor: (isText && obstacle === null) || ((!doc || isGone) && session !== null) || session?.isUnsaved === true,
     isOutgrown,
   };
 }

@@ -22,6 +22,7 @@ const FAULTY = '/faulty';
 async function showPanel(files: Record<string, string> = {}) {
   const reads: string[] = [];
   const refused = new Set<string>();
+  const device = { mayWrite: Promise.resolve() };
   const json = async (
     _: string,
     url: string,
@@ -40,8 +41,13 @@ async function showPanel(files: Record<string, string> = {}) {
     const { path } = input;
     const operation = url.split('/').at(-1);
     if (refused.has(path)) throw new Error('the device is busy');
-    if (operation === 'fs.list') return { variant: 'entries', entries: [], next_cursor: null };
+    if (operation === 'fs.list') {
+      const inside = Object.keys(files).filter((file) => file !== path && file.startsWith(path));
+      const entries = inside.map((file) => ({ path: file, is_symlink: false, file_type: 'file' }));
+      return { variant: 'entries', entries, next_cursor: null };
+    }
     if (operation === 'fs.write') {
+      await device.mayWrite;
       const current_token = `t${files[path]?.length}`;
       const isFree = files[path] === undefined || input.expected_read_token === current_token;
       if (!isFree) return { variant: 'stale_read', current_token };
@@ -96,6 +102,7 @@ async function showPanel(files: Record<string, string> = {}) {
     files,
     reads,
     refused,
+    device,
     open,
     openFile: (path: string, thread = 1) => open({ kind: 'file', path, deviceId: 'server' }, thread),
     contentOf: (id: string) => app().sidePanelTabsByWorkspace[idOf(1)]?.tabs.find((tab) => tab.id === id)?.content,
@@ -188,6 +195,74 @@ test('a draft becomes a file once it has a name that is free', async () => {
   expect(contentOf(id)).toEqual({ kind: 'file', path: '/notes/b.txt', deviceId: 'server' });
   expect(files).toEqual({ '/notes/a.txt': 'old', '/notes/b.txt': 'new' });
   expect(app().unsavedFileKeys).toEqual({});
+});
+
+test.each([
+  { name: 'b.txt', keys: '{Control>}s{/Control}' },
+  { name: 'b.md', keys: '{Control>}s{/Control}' },
+  { name: 'b.txt', isNamedLast: true, keys: '{Enter}' },
+])('whoever types on while the new file $name is saved by $keys goes on in it', async ({ name, isNamedLast, keys }) => {
+  const { app, files, device, open, openFile } = await showPanel({ '/old.txt': '' });
+  openFile('/old.txt');
+  open({ kind: 'draft', draftId: 'd', dir: '/notes', deviceId: 'server' });
+  const draft = page.getByRole('textbox', { name: 'Draft contents' });
+  const { promise, resolve } = Promise.withResolvers<void>();
+  device.mayWrite = promise;
+  const nameIt = () => page.getByRole('textbox', { name: 'File name' }).fill(name);
+  if (!isNamedLast) await nameIt();
+  await draft.click();
+  await userEvent.keyboard('# one{Enter}three{ArrowUp}{End}');
+  if (isNamedLast) await nameIt();
+  await userEvent.keyboard(`${keys}{Enter}tw`);
+  resolve();
+  await expect.element(draft).not.toBeInTheDocument();
+  await userEvent.keyboard('o');
+  const text = page.getByRole('textbox', { name, exact: true });
+  await expect.element(text).toHaveFocus();
+  await expect.element(text).toHaveValue('# one\ntwo\nthree');
+  expect(files[`/notes/${name}`]).toBe('# one\nthree');
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await expect.poll(() => files[`/notes/${name}`]).toBe('# one\ntwo\nthree');
+  expect(app().unsavedFileKeys).toEqual({});
+});
+
+test.each([
+  ['grows too long', 'x\n'.repeat(6000)],
+  ['gets mixed line endings', 'x\r\ny\nz'],
+  ['is no text any more', null],
+])('a file that %s under the hands of whoever types in it keeps their keys', async (_, text) => {
+  const { files, openFile } = await showPanel({ '/a.txt': 'one' });
+  openFile('/a.txt');
+  const box = page.getByRole('textbox', { name: 'a.txt', exact: true });
+  await box.click();
+  await userEvent.keyboard('!{Control>}s{/Control}');
+  await expect.poll(() => files['/a.txt']).toBe('one!');
+  if (text === null) delete files['/a.txt'];
+  files[text === null ? '/a.txt/' : '/a.txt'] = text ?? '';
+  fileStore().invalidate(fileRef('server', '/a.txt'));
+  await expect.element(box).toHaveAttribute('readonly');
+  await userEvent.keyboard('{Tab}a{Enter}');
+  await expect.element(box).toHaveFocus();
+  // Whoever leaves finds what there is to read.
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(box).not.toBeInTheDocument();
+});
+
+test('a file that is opened by a key leaves the keys in its header, and one that is clicked leaves them to the agent', async () => {
+  const { open } = await showPanel({ '/code/a.txt': 'one' });
+  open({ kind: 'directory', path: '/code/', deviceId: 'server' });
+  const entry = page.getByRole('treeitem', { name: 'a.txt' });
+  await entry.click();
+  await expect.element(page.getByRole('textbox', { name: 'a.txt', exact: true })).toBeVisible();
+  expect(document.activeElement).toBe(document.body);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect.element(entry).toBeVisible();
+  await userEvent.keyboard('{Tab}');
+  entry.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Back' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(entry).toBeVisible();
 });
 
 test('reads on in a long file, and again what a device could not give', async () => {

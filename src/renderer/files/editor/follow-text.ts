@@ -54,6 +54,8 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   let holdsView = false;
   /** After Escape, Tab moves on to the next control: without a pointer, people couldn't leave the text otherwise. */
   let tabLeaves = false;
+  /** The text was read-only when the person came. Whoever was writing when it became so goes on pressing the same keys. */
+  let cameToRead = false;
 
   const select = (next: TextSelection) => {
     selection = next;
@@ -115,16 +117,21 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     const key = event.key.toLowerCase();
     // What stands between the text areas handles its own keys.
     if (event.altKey || !(event.target instanceof HTMLTextAreaElement)) return;
+    const isReading = cameToRead && event.target.readOnly;
     if (isMod && key === 'z') stepInHistory(event, event.shiftKey ? 'redo' : 'undo');
     else if (isMod && key === 'y') stepInHistory(event, 'redo');
-    else if (!isMod && !isComposing && !event.target.readOnly && !tabLeaves && ['tab', 'escape'].includes(key)) {
+    else if (!isMod && !isComposing && !isReading && !tabLeaves && ['tab', 'escape'].includes(key)) {
       event.preventDefault();
       if (key === 'tab') document.execCommand('insertText', false, '\t');
     }
     if (key !== 'tab' && key !== 'shift') tabLeaves = key === 'escape';
   };
-  const onPointerDown = () => {
+  const onArrival = ({ target }: Event) => {
     tabLeaves = false;
+    cameToRead = target instanceof HTMLTextAreaElement && target.readOnly;
+  };
+  const onFocusIn = (event: FocusEvent) => {
+    if (!element.contains(event.relatedTarget as Node | null)) onArrival(event);
   };
 
   const onCompositionStart = () => {
@@ -147,7 +154,8 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   const { signal } = listening;
   const { element } = box;
   element.addEventListener('keydown', onKeyDown, { signal });
-  element.addEventListener('pointerdown', onPointerDown, { signal });
+  element.addEventListener('pointerdown', onArrival, { signal });
+  element.addEventListener('focusin', onFocusIn, { signal });
   element.addEventListener('beforeinput', onBeforeInput, { signal });
   element.addEventListener('input', onInput, { signal });
   element.addEventListener('compositionstart', onCompositionStart, { signal });

@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useMemo } from 'react';
-import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { isSaveKey } from '../../keys/is-save-key';
 import { useStore } from '../../store/app-store';
 import type { EditorSession } from '../../store/files/editing/editor-session';
@@ -37,26 +36,16 @@ function SessionEditor({
     save();
   };
 
-  if (!isEditable) return <ReadOnlyText session={session} filename={filename} />;
   return (
     <>
       <CodeArea
         aria-label={filename}
         source={source}
         filename={filename}
-        readOnly={isMissing && autoSave}
+        readOnly={!isEditable || (isMissing && autoSave)}
         onKeyDown={onKeyDown}
       />
       {question}
     </>
-  );
-}
-
-function ReadOnlyText({ session, filename }: { session: EditorSession; filename: string }) {
-  const text = useSnapshot(session, ({ buffer }) => buffer);
-  return (
-    <div className="min-h-0 grow overflow-auto">
-      <HighlightedCodeBlock filename={filename} contents={text} lineNumbers />
-    </div>
   );
 }

@@ -270,6 +270,29 @@ test('a file does not go from under the caret, though all that was typed is save
   await expect.poll(rows).toEqual(['Mb+1']);
 });
 
+test.each([
+  ['grows too long', LONG],
+  ['gets mixed line endings', 'x\r\ny\nz'],
+  ['is no text any more', BINARY],
+])('a diff stays under the hands of whoever types in it when its file %s', async (_, text) => {
+  const { repository, refresh } = await showChanges({ head: { a: 'old' }, disk: { a: 'new', b: '1' } });
+  await row('a').click();
+  const box = page.getByRole('textbox');
+  await box.click();
+  const area = box.element();
+  await userEvent.keyboard('{End}!{Control>}s{/Control}');
+  await expect.poll(() => repository.disk.a).toBe('new!');
+  repository.disk.a = text;
+  await refresh();
+  await expect.element(box).toHaveAttribute('readonly');
+  await userEvent.keyboard('{Tab}a{Enter}');
+  expect(document.activeElement).toBe(area);
+  // A click elsewhere ends where it began, though the diff is another one by then.
+  await row('b').click();
+  await expect.poll(() => bodyOf('b')).toContain('1');
+  await expect.poll(() => bodyOf('a')).toMatch(text === BINARY ? 'Binary file' : 'patch of a');
+});
+
 test('the file under the pointer stays there while others come and go, and a long diff closes under it', async () => {
   const disk = Object.fromEntries(Array.from({ length: 20 }, (_, index) => [`file ${index + 10}`, 'x\n'.repeat(100)]));
   const { repository, refresh } = await showChanges({ disk });

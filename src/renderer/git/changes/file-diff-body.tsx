@@ -3,6 +3,7 @@ import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus } from '@vorn/toolbox-protocol/git';
 import { useRef } from 'react';
 import { DiffBlock } from '../../code/diff-block';
+import { useHasWriter } from '../../files/editor/use-has-writer';
 import { useEditSessionState } from '../../files/use-edit-session-state';
 import { useSessionNews } from '../../files/use-session-news';
 import { useStore } from '../../store/app-store';
@@ -42,31 +43,37 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
   useAtEachListing(target, `${path}\0${isRead}`, async () => ref && fileStore().fetch(ref));
 
   const latest = useRef<DiffContent>({ kind: 'loading' });
-  latest.current = diffContent({ change, head, isLink, doc, failure, session, shown: latest.current });
+  const next = diffContent({ change, head, isLink, doc, failure, session, shown: latest.current });
+  const place = useRef<HTMLDivElement>(null);
+  const isKept = useHasWriter(place, next.kind !== 'editor') && session !== null;
+  if (!isKept) latest.current = next;
   const content = latest.current;
   useSessionNews(sessionKey, doc, session !== null, content.kind === 'editor');
 
   const name = basename(path);
-  switch (content.kind) {
-    case 'loading':
-      return <LoadingBody />;
-    case 'note':
-      return <BodyNote>{content.note}</BodyNote>;
-    case 'patch':
-      return <PatchFileDiffBody target={target} change={change} />;
-    case 'deleted':
-      return <DiffBlock name={name} oldString={content.text} newString="" expandable />;
-    case 'editor':
-      return (
-        <EditableDiffBody
-          key={`${environment} ${deviceId} ${sessionKey}`}
-          {...{ sessionKey, path, deviceId }}
-          filename={name}
-          oldText={content.headText}
-          docContent={doc?.kind === 'text' ? doc.content : ''}
-          docToken={doc?.kind === 'text' ? doc.token : null}
-          emptyNote={noContentNote(change)}
-        />
-      );
-  }
+  const show = () => {
+    switch (content.kind) {
+      case 'loading':
+        return <LoadingBody />;
+      case 'note':
+        return <BodyNote>{content.note}</BodyNote>;
+      case 'patch':
+        return <PatchFileDiffBody target={target} change={change} />;
+      case 'deleted':
+        return <DiffBlock name={name} oldString={content.text} newString="" expandable />;
+      case 'editor':
+        return (
+          <EditableDiffBody
+            key={`${environment} ${deviceId} ${sessionKey}`}
+            {...{ sessionKey, path, deviceId }}
+            filename={name}
+            oldText={content.headText}
+            docContent={doc?.kind === 'text' ? doc.content : ''}
+            docToken={doc?.kind === 'text' ? doc.token : null}
+            emptyNote={noContentNote(change)}
+          />
+        );
+    }
+  };
+  return <div ref={place}>{show()}</div>;
 }

@@ -1,6 +1,5 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { useMemo, useState } from 'react';
-import { DiffBlock } from '../../code/diff-block';
 import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from '../../files/editor/use-editor-session';
 import { useSave } from '../../files/editor/use-save';
 import { FileDialogs } from '../../files/file-dialogs';
@@ -34,7 +33,6 @@ function SessionDiff({
   path,
   deviceId,
   oldText,
-  docContent,
   emptyNote,
 }: EditableDiffBodyProps & { session: EditorSession }) {
   const isEditable = useSnapshot(session, ({ editable }) => editable);
@@ -48,14 +46,11 @@ function SessionDiff({
   const isBlocked = isMissing || isStranded;
   if (isExplaining && !isBlocked) setIsExplaining(false); // the problem was solved elsewhere
 
-  // What was typed stays on show, even if it can't be saved.
-  if (!isEditable && !isStranded)
-    return <DiffBlock name={filename} oldString={oldText} newString={docContent} expandable />;
   return (
     <>
       <DiffEditor
         {...{ filename, headText, source, emptyNote }}
-        isReadOnly={isStranded || (isMissing && autoSave)}
+        isReadOnly={!isEditable || (isMissing && autoSave)}
         onSave={save}
       />
       {question}

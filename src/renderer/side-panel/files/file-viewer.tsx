@@ -1,8 +1,9 @@
 import { basename } from '@vorn/gateway-api/paths';
 import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { CachedCopyNotice } from '../../files/cached-copy-notice';
 import { editStateOf, editWarning, obstacleOf } from '../../files/edit-state';
+import { useHasWriter } from '../../files/editor/use-has-writer';
 import { FileBody } from '../../files/file-body';
 import { FileDialogs, type OpenDialog } from '../../files/file-dialogs';
 import { isMarkdownPath, looksBinary } from '../../files/file-names';
@@ -48,10 +49,17 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
   const resolvedKind = kindOf(doc) ?? kind;
   const hasMarkdown = resolvedKind === 'file' && isMarkdownPath(path) && doc?.kind === 'text';
   const isRendered = hasMarkdown && !isSource;
-  const showsEditor = edit.showsEditor && !isRendered;
+  const place = useRef<HTMLDivElement>(null);
+  const isForEditor = edit.showsEditor && !isRendered;
+  const isKept = useHasWriter(place, !isForEditor) && session !== null;
+  const showsEditor = isForEditor || isKept;
+  if (isKept && isRendered) setIsSource(true); // it was a draft a moment ago
 
   const [chosenView, setChosenView] = useState<FolderView>('files');
-  const target = resolvedKind === 'directory' && editDevice !== null ? { deviceId: editDevice, workdir: path } : null;
+  const target =
+    resolvedKind === 'directory' && !showsEditor && editDevice !== null
+      ? { deviceId: editDevice, workdir: path }
+      : null;
   const view = target ? chosenView : 'files';
 
   useCorrectedKind({ threadId, tabId, path, deviceId, kind }, resolvedKind);
@@ -68,17 +76,19 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
 
   const file = { threadId, tabId, path, deviceId: ref.device, name: basename(path) || path, sessionKey: key };
   const body = (
-    <FileBody
-      {...file}
-      resource={ref}
-      doc={doc}
-      status={status}
-      failure={failure}
-      deviceName={device ? deviceTitle(device) : null}
-      editDevice={showsEditor ? editDevice : null}
-      isRendered={isRendered}
-      onSaveBlocked={() => setDialog(trouble)}
-    />
+    <div ref={place} className="contents">
+      <FileBody
+        {...file}
+        resource={ref}
+        doc={doc}
+        status={status}
+        failure={failure}
+        deviceName={device ? deviceTitle(device) : null}
+        editDevice={showsEditor ? editDevice : null}
+        isRendered={isRendered}
+        onSaveBlocked={() => setDialog(trouble)}
+      />
+    </div>
   );
   return (
     <>
@@ -105,7 +115,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
       ) : (
         body
       )}
-      {view === 'files' && doc && failure && <CachedCopyNotice />}
+      {view === 'files' && (doc || showsEditor) && failure && <CachedCopyNotice />}
       {dialog && (
         <FileDialogs
           {...file}

@@ -1,8 +1,9 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { basename } from '@vorn/gateway-api/paths';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { memo, useMemo } from 'react';
+import { memo, type RefObject, useMemo, useRef } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useHasWriter } from '../../files/editor/use-has-writer';
 import { HeaderButton } from '../../files/header-button';
 import { PathNavigator } from '../../files/paths/path-navigator';
 import { RefreshButton } from '../../files/refresh-button';
@@ -28,7 +29,8 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
   const view = useOverview(threadId, 'topView');
   const hasBack = useOverview(threadId, 'treeBack').length > 0;
   const hasForward = useOverview(threadId, 'treeForward').length > 0;
-  const root = useTreeRoot(threadId);
+  const body = useRef<HTMLDivElement>(null);
+  const root = useShownRoot(threadId, body);
   const target = useRepositoryAt(root);
 
   const { openSidePanelTab, setSidePanelOverview } = useStore.getState();
@@ -39,7 +41,10 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
   const open = (content: SidePanelContent, label: string) => void openSidePanelTab(threadId, content, label);
   return (
     <div className="flex h-full flex-col">
-      <div className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2">
+      <div
+        data-path-header=""
+        className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2"
+      >
         <HeaderButton
           icon={ChevronLeft}
           label="Back"
@@ -78,25 +83,36 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
         )}
         <FolderViewSwitch view={view} onSwitch={(topView) => setSidePanelOverview(threadId, { topView })} />
       </div>
-      <Contained key={root ? `${root.deviceId} ${root.path}` : ''}>
-        <FolderViews threadId={threadId} view={view} target={target}>
-          {root ? (
-            <FileTreePane
-              threadId={threadId}
-              tabId="" // it has none
-              rootPath={root.path}
-              deviceId={root.deviceId}
-              showParent={false}
-              onOpen={open}
-            />
-          ) : (
-            <NoFolder />
-          )}
-        </FolderViews>
-      </Contained>
+      <div ref={body} className="contents">
+        <Contained key={root ? `${root.deviceId} ${root.path}` : ''}>
+          <FolderViews threadId={threadId} view={view} target={target}>
+            {root ? (
+              <FileTreePane
+                threadId={threadId}
+                tabId="" // it has none
+                rootPath={root.path}
+                deviceId={root.deviceId}
+                showParent={false}
+                onOpen={open}
+              />
+            ) : (
+              <NoFolder />
+            )}
+          </FolderViews>
+        </Contained>
+      </div>
     </div>
   );
 });
+
+/** Returns the folder to show. While somebody writes in it, it stays the same, even if the thread works elsewhere by now. */
+function useShownRoot(threadId: string, body: RefObject<HTMLElement | null>): TreeRoot | null {
+  const root = useTreeRoot(threadId);
+  const shown = useRef({ threadId, root });
+  const isKept = useHasWriter(body, shown.current.threadId === threadId);
+  if (!isKept) shown.current = { threadId, root };
+  return shown.current.root;
+}
 
 function useOverview<Key extends keyof OverviewView>(threadId: string, key: Key): OverviewView[Key] {
   return useStore((state) => selectSidePanelOverview(state, threadId)[key]);

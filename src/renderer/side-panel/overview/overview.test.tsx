@@ -125,6 +125,19 @@ test('people walk through folders and back, and look at the repository there', a
   await expect.element(page.getByText('Empty folder.')).toBeVisible();
 });
 
+test('the folder in which somebody writes stays, though the thread works elsewhere by now', async () => {
+  const { setApp } = await showOverview();
+  const folder = page.getByRole('tree');
+  await page.getByText('Empty folder.').click({ button: 'right' });
+  await page.getByRole('button', { name: 'New folder' }).click();
+  await userEvent.keyboard('quays');
+  setApp({ defaultWorkdir: '/harbour/docs' });
+  await userEvent.keyboard(' and piers');
+  await expect.element(page.getByRole('textbox', { name: 'New folder name' })).toHaveValue('quays and piers');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(folder).toHaveAccessibleName('docs');
+});
+
 test('a click that was meant for a job which has just ended does not stop the one that came up in its place', async () => {
   const { domain, calls } = await showOverview();
   const running = { status: 'running', endedAt: null, originThreadId: THREAD } as const;

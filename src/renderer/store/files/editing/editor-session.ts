@@ -419,7 +419,8 @@ export class EditorSession {
   }
 }
 
-function isEditable(content: string): boolean {
+/** Whether a file with this text can be edited. */
+export function isEditable(content: string): boolean {
   const whole = { content, nextByteOffset: null, byteCappedAt: null, lineTruncated: false };
   return countLines(content) <= READ_WINDOW_LINES && editObstacle(whole) === null;
 }

@@ -1,0 +1,12 @@
+import { scrollParentOf } from '../../components/ui/find-in-page/scrolling';
+
+/** Returns what lets the person go on in another text area that shows the same text, where they are in this one. */
+export function takeCaret(from: HTMLTextAreaElement): (to: HTMLTextAreaElement) => void {
+  const { selectionStart, selectionEnd, selectionDirection } = from;
+  const { scrollTop = 0, scrollLeft = 0 } = scrollParentOf(from) ?? {};
+  return (to) => {
+    to.focus({ preventScroll: true });
+    to.setSelectionRange(selectionStart, selectionEnd, selectionDirection);
+    scrollParentOf(to)?.scrollTo({ top: scrollTop, left: scrollLeft, behavior: 'instant' });
+  };
+}
