@@ -27,12 +27,12 @@ export default function AttachmentSamples() {
       <Line>
         <AttachmentCard kind="image" src="" />
         <AttachmentCard kind="image" src="" uploadStatus={{ status: 'uploading' }} onRemove={remove} />
-        <AttachmentCard kind="paste" index={1} onRemove={remove} />
+        <AttachmentCard kind="paste" index={1} text="Dear all, the office is closed on Friday." onRemove={remove} />
         <AttachmentCard kind="file" name="report.docx" subtitle="45.8 KB" onRemove={remove} />
       </Line>
       <Line label="in messages">
         <AttachmentCard kind="image" src={PICTURE} compact />
-        <AttachmentCard kind="paste" index={2} compact />
+        <AttachmentCard kind="paste" index={2} text="npm test" compact />
         <AttachmentCard kind="file" name="report.docx" compact />
       </Line>
     </>

@@ -94,3 +94,9 @@ test('an upload that failed says why, and begins again on a click', async () => 
   await page.getByRole('img', { name: 'Offline' }).hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent(/^Offline$/);
 });
+
+test('a pasted text tells how it begins', async () => {
+  await render(<AttachmentCard kind="paste" index={2} text={'\n  Dear all,\n  the office is closed on Friday.'} />);
+  await page.getByText('Paste #2').hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent(/^Dear all, the office is closed…$/);
+});

@@ -34,7 +34,7 @@ function cardOf(slot: string, file: AttachedFile, index: number): AttachmentCard
     case 'image':
       return { kind: 'image', src: file.previewUrl, alt: file.name, ...uploadOf(slot, file) };
     case 'paste':
-      return { kind: 'paste', index };
+      return { kind: 'paste', index, text: file.text };
     case 'ref': {
       const { name, path, size, mimeType } = file;
       return { kind: 'file', name, path, subtitle: size ? formatBytes(size) : (mimeType ?? 'file') };
