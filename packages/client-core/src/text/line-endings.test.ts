@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import {
   breakLoneCarriageReturns,
   detectLineEnding,
-  isLineEndingRoundTrippable,
   lineEndingObstacle,
   normalizeLineEndings,
   restoreLineEndings,
@@ -20,7 +19,6 @@ test.each([
   expect(lineEndingObstacle(text)).toBe(obstacle);
   const isKept = restoreLineEndings(normalizeLineEndings(text), detectLineEnding(text)) === text;
   expect(isKept).toBe(obstacle === null);
-  expect(isLineEndingRoundTrippable(text)).toBe(isKept);
 });
 
 test('a lone carriage return shows as the end of a line', () => {

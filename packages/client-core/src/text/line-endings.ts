@@ -26,7 +26,3 @@ export function lineEndingObstacle(text: string): 'bare-cr' | 'mixed' | null {
   if (text.search(LONE_CR) >= 0) return 'bare-cr';
   return detectLineEnding(text) === 'crlf' && LF_WITHOUT_CR.test(text) ? 'mixed' : null;
 }
-
-export function isLineEndingRoundTrippable(text: string): boolean {
-  return lineEndingObstacle(text) === null;
-}
