@@ -1,11 +1,10 @@
-import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useWheelZoom } from '../use-wheel-zoom';
 
 const MIN_SCALE = 1 / 32;
 const MAX_SCALE = 32;
 /** A press that moves farther than this pans the image, and is no click. */
 const DRAG_CLICK_SLOP_PX = 4;
-const WHEEL_RATE = 0.005;
-const MAX_WHEEL_DELTA = 80;
 
 /** The point of the image that stays under a point of the window while the scale changes. */
 interface Anchor {
@@ -57,22 +56,13 @@ export function useImageZoom() {
     return () => sizes.disconnect();
   }, []);
 
-  const onWheel = useEffectEvent((event: WheelEvent) => {
-    if (!event.ctrlKey && !event.metaKey) return;
-    event.preventDefault(); // it would zoom the page
+  useWheelZoom(containerRef, (factor, { clientX, clientY }) => {
     const width = imgRef.current?.getBoundingClientRect().width ?? 0;
     if (width === 0 || naturalWidth === 0) return;
     const current = width / naturalWidth;
-    const delta = Math.min(Math.max(event.deltaY, -MAX_WHEEL_DELTA), MAX_WHEEL_DELTA);
-    const next = Math.max(Math.min(MIN_SCALE, current), current * Math.exp(-delta * WHEEL_RATE));
-    zoomTo(Math.min(MAX_SCALE, next), event.clientX, event.clientY);
+    const next = Math.max(Math.min(MIN_SCALE, current), current * factor);
+    zoomTo(Math.min(MAX_SCALE, next), clientX, clientY);
   });
-  useEffect(() => {
-    const { current: box } = containerRef;
-    const listener = (event: WheelEvent) => onWheel(event);
-    box?.addEventListener('wheel', listener, { passive: false });
-    return () => box?.removeEventListener('wheel', listener);
-  }, []);
 
   const endGesture = ({ pointerId }: PointerEvent) => {
     if (gesture.current?.pointerId !== pointerId) return;

@@ -1,12 +1,10 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useWheelZoom } from '../../../components/ui/use-wheel-zoom';
 import { useKeyScroller } from '../use-key-scroller';
 import { clampScale, layOutPages, PAGE_GAP, PAGE_PAD, pageAt, placeAt, pointOf, type Size } from './page-layout';
 import { PdfPage } from './pdf-page';
 import { PdfToolbar } from './pdf-toolbar';
-
-const WHEEL_RATE = 0.005;
-const MAX_WHEEL_DELTA = 80;
 
 interface PdfPagesProps {
   doc: PDFDocumentProxy;
@@ -55,19 +53,10 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
     Object.assign(view.current, { x, y });
     setZoom((zoom) => clampScale((zoom ?? layout.scale) * factor));
   };
-  const onWheel = useEffectEvent((event: WheelEvent) => {
-    if (!event.ctrlKey && !event.metaKey) return;
-    event.preventDefault(); // else the browser would zoom the window
+  useWheelZoom(scroller, (factor, { clientX, clientY }) => {
     const { left = 0, top = 0 } = scroller.current?.getBoundingClientRect() ?? {};
-    const delta = Math.min(Math.max(event.deltaY, -MAX_WHEEL_DELTA), MAX_WHEEL_DELTA);
-    zoomBy(Math.exp(-delta * WHEEL_RATE), event.clientX - left, event.clientY - top);
+    zoomBy(factor, clientX - left, clientY - top);
   });
-  useEffect(() => {
-    const { current: box } = scroller;
-    const listener = (event: WheelEvent) => onWheel(event);
-    box?.addEventListener('wheel', listener, { passive: false });
-    return () => box?.removeEventListener('wheel', listener);
-  }, [scroller]);
 
   const near = layout.pages.slice(
     pageAt(layout, scrollTop - pane.height),
