@@ -2,7 +2,7 @@ import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrat
 import { Plus } from 'lucide-react';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { Blank } from '../../components/ui/blank';
-import { Button } from '../../components/ui/controls/button';
+import { RetryButton } from '../../components/ui/controls/retry-button';
 import { SearchInput } from '../../components/ui/controls/text-field';
 import { LongText } from '../../components/ui/long-text';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
@@ -12,6 +12,7 @@ import { useMinute } from '../../components/ui/use-minute';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { probeEntry, probeUntested } from '../../store/integrations/probe-entry';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
+import { useFetchedList } from '../../store/session/use-fetched-list';
 import { SectionHeader, SettingsBlock } from '../rows';
 import { AddServerForm } from './add-server-form';
 import { dotTone } from './connection-tone';
@@ -29,7 +30,8 @@ export function PluginsView() {
   const [query, setQuery] = useState('');
   const [opened, setOpened] = useState<{ slug: string } | null>(null);
   const [isAdding, setIsAdding] = useState(false);
-  const { isLoaded, ...missing } = useCatalogState();
+  const isLoaded = useVornStore((state) => state.catalogLoaded);
+  const missing = useFetchedList('catalog');
   useTests(catalog);
   const openPlugin = useCallback((slug: string) => setOpened({ slug }), []);
   // A dialog closes once its plug-in is disconnected. By then, another one may be open, or the same one again.
@@ -74,37 +76,12 @@ interface MissingCatalogProps {
   onRetry(): Promise<void>;
 }
 
-/** Fetches the catalog when the page opens. The session does so whenever it connects, and again after a failure. */
-function useCatalogState() {
-  const session = useSessionStore();
-  const isLoaded = useVornStore((state) => state.catalogLoaded);
-  const isMissing = useVornStore((state) => state.failedLists.has('catalog'));
-  const [hasFailed, setHasFailed] = useState(false);
-  const onRetry = useCallback(async () => setHasFailed(!(await session.getState().fetchCatalog())), [session]);
-  useEffect(() => void onRetry(), [onRetry]);
-  return { isLoaded, hasFailed: hasFailed || isMissing, onRetry };
-}
-
-export function MissingCatalog({ hasFailed, onRetry }: MissingCatalogProps) {
-  const [isTrying, setIsTrying] = useState(false);
-  if (!hasFailed) return <LoadingBlank />;
-  const retry = async () => {
-    setIsTrying(true);
-    await onRetry();
-    setIsTrying(false);
-  };
-  return (
-    <Blank
-      action={
-        <Button busy={isTrying} onClick={retry}>
-          Try again
-        </Button>
-      }
-    >
-      Your plugins couldn't be loaded.
-    </Blank>
+export const MissingCatalog = ({ hasFailed, onRetry }: MissingCatalogProps) =>
+  hasFailed ? (
+    <Blank action={<RetryButton onRetry={onRetry} />}>Your plugins couldn't be loaded.</Blank>
+  ) : (
+    <LoadingBlank />
   );
-}
 
 /** Tests all connections when the page opens, and later those without a result, since a test may have been lost. */
 function useTests(catalog: readonly CatalogEntry[]) {
