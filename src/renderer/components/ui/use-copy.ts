@@ -1,19 +1,12 @@
-import { useEffect, useState } from 'react';
-
-const OUTCOME_MS = 2000;
+import { useOutcome } from './use-outcome';
 
 /** Copies texts, and says for two seconds whether that succeeded. */
 export function useCopy() {
-  const [outcome, setOutcome] = useState<{ kind: 'copied' | 'refused' } | null>(null);
-  useEffect(() => {
-    if (!outcome) return;
-    const timer = setTimeout(() => setOutcome(null), OUTCOME_MS);
-    return () => clearTimeout(timer);
-  }, [outcome]);
+  const [outcome, setOutcome] = useOutcome<'copied' | 'refused'>();
   const copy = (text: string) =>
     void navigator.clipboard.writeText(text).then(
-      () => setOutcome({ kind: 'copied' }),
-      () => setOutcome({ kind: 'refused' }),
+      () => setOutcome('copied'),
+      () => setOutcome('refused'),
     );
-  return { copy, outcome: outcome?.kind ?? 'ready' } as const;
+  return { copy, outcome: outcome ?? 'ready' } as const;
 }

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
 import { useNearViewport } from '../../components/ui/near-viewport';
+import { useSecond } from '../../components/ui/use-second';
 import { formatSeconds } from './compact-duration';
 
 interface JobElapsedProps {
@@ -11,13 +11,7 @@ interface JobElapsedProps {
 export function JobElapsed({ startedAt, endedAt }: JobElapsedProps) {
   const [ref, isNear] = useNearViewport();
   const isTicking = isNear && startedAt !== null && endedAt === null;
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    if (!isTicking) return;
-    setNow(Date.now());
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, [isTicking]);
+  const now = useSecond(isTicking);
   const ms = (endedAt === null ? now : Date.parse(endedAt)) - Date.parse(startedAt ?? '');
   return (
     <span ref={ref} className="tabular-nums">

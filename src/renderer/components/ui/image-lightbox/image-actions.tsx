@@ -1,10 +1,9 @@
 import { CircleCheck, Copy, Download, type LucideIcon, OctagonX } from 'lucide-react';
-import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import type { SyntheticEvent } from 'react';
 import { IconButton } from '../controls/icon-button';
 import { Tooltip } from '../hover-details/tooltip';
+import { useOutcome } from '../use-outcome';
 import { copyImageToClipboard, downloadImage } from './image-files';
-
-const OUTCOME_MS = 2000;
 
 interface ImageActionButtonsProps {
   src: string;
@@ -32,27 +31,20 @@ interface ImageActionButtonProps {
 
 /** A button that shows for a moment whether its action has succeeded. */
 function ImageActionButton({ label, icon, onAct }: ImageActionButtonProps) {
-  const [state, setState] = useState<'idle' | 'done' | 'failed'>('idle');
-  const reset = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(reset.current), []);
-  const show = (outcome: 'done' | 'failed') => {
-    setState(outcome);
-    clearTimeout(reset.current);
-    reset.current = setTimeout(() => setState('idle'), OUTCOME_MS);
-  };
+  const [outcome, setOutcome] = useOutcome<'done' | 'failed'>();
   return (
     <Tooltip message={label} placement="below">
       <IconButton
         variant="emphasis"
         aria-label={label}
-        icon={{ idle: icon, done: CircleCheck, failed: OctagonX }[state]}
-        iconClassName={state === 'failed' ? 'text-error-ink' : ''}
+        icon={outcome === null ? icon : { done: CircleCheck, failed: OctagonX }[outcome]}
+        iconClassName={outcome === 'failed' ? 'text-error-ink' : ''}
         onClick={() =>
           onAct().then(
-            () => show('done'),
+            () => setOutcome('done'),
             (error) => {
               console.error(`[image] ${label} failed:`, error);
-              show('failed');
+              setOutcome('failed');
             },
           )
         }
