@@ -10,9 +10,9 @@ import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { openTestWindow } from '../../store/test-window';
-import { groupThreadsByTime } from '../thread-time-groups';
 import { SelectionActionBar } from './selection-action-bar';
 import { ThreadRowList } from './thread-row-list';
+import { groupThreadsByTime } from './thread-time-groups';
 import { useSelectionActions } from './use-selection-actions';
 import '../../styles/app.css';
 

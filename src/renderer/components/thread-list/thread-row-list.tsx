@@ -20,7 +20,6 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { orderedProjects } from '../../store/sidebar/ordered-projects';
 import { useStableSelector } from '../../store/stable-selector';
 import { viewOf } from '../../store/store-view';
-import type { ThreadTimeGroup } from '../thread-time-groups';
 import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/roster';
 import { relativeTimeShort } from '../ui/format-ago';
 import { ContextMenu, useContextMenu } from '../ui/menus/context-menu';
@@ -31,6 +30,7 @@ import { useMinute } from '../ui/use-minute';
 import { Grid, GridGroup } from './grid';
 import { moveToProject } from './move-to-project';
 import { ProjectThreadRow, ROW_PX, RowScope } from './project-thread-row';
+import type { ThreadTimeGroup } from './thread-time-groups';
 import { useRowKeys } from './use-row-keys';
 
 interface ThreadRowListProps {

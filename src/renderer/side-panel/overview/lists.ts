@@ -12,6 +12,9 @@ import { LinksList, useLinkCount } from './links-list';
 export type ListName = OverviewView['bottomView'];
 export type JobGroup = 'Running' | 'Completed';
 
+/** The groups of jobs that are unfolded until the user folds them. */
+export const GROUPS_OPEN_AT_FIRST: ReadonlySet<JobGroup> = new Set(['Running']);
+
 /** What each list gets to know about the panel and its workspace. */
 export interface ListScope {
   /** The thread in whose side panel things open. */

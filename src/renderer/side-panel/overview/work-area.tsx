@@ -17,7 +17,7 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
 import { useStableSelector } from '../../store/stable-selector';
 import { useIsSeen } from '../use-is-seen';
-import { type JobGroup, LISTS, type ListName, type ListScope, useListNames } from './lists';
+import { GROUPS_OPEN_AT_FIRST, LISTS, type ListName, type ListScope, useListNames } from './lists';
 
 /** A little longer than folding takes. */
 const FOLD_MS = 300;
@@ -31,7 +31,7 @@ export const WorkArea = memo(function WorkArea({ threadId }: { threadId: string 
   const shown = names.includes(chosen) ? chosen : 'jobs';
   useWorkspaceContents(threadId, shown);
 
-  const [openGroups, setOpenGroups] = useState<ReadonlySet<JobGroup>>(new Set(['Running']));
+  const [openGroups, setOpenGroups] = useState(GROUPS_OPEN_AT_FIRST);
   const scope: ListScope = {
     threadId,
     memberIds: useMemberIds(threadId),
