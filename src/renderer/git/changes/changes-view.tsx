@@ -4,6 +4,7 @@ import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useVornStore } from '../../store/session/session-scope';
 import { BodyNote } from '../body-note';
+import { NOTES } from '../notes';
 import { useGitChangesRefresh } from '../use-git-changes-refresh';
 import { ChangedFiles } from './changed-files';
 import { FileRow } from './file-row';
@@ -39,9 +40,9 @@ export function GitChangesView({ target: { deviceId, workdir } }: GitChangesView
 }
 
 const UNAVAILABLE_NOTES = {
-  'git-unavailable': 'Git is not available on this device.',
-  unsupported: "This device's Vorn version doesn't support browsing git yet.",
-  offline: 'Device is offline — refresh to try again.',
+  'git-unavailable': NOTES.noGit,
+  unsupported: NOTES.noBrowsing,
+  offline: NOTES.offline,
 };
 
 function noteOf(listing: NonNullable<ReturnType<typeof selectGitChangesForTarget>>): string | null {
@@ -51,7 +52,7 @@ function noteOf(listing: NonNullable<ReturnType<typeof selectGitChangesForTarget
       return truncatedAt === null ? null : `Listing truncated at ${truncatedAt} entries.`;
     }
     case 'not-a-repo':
-      return 'No git repository in this working directory.';
+      return NOTES.noRepository;
     case 'unavailable':
       return UNAVAILABLE_NOTES[listing.reason];
     case 'error':

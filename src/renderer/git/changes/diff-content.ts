@@ -2,6 +2,7 @@ import { displayStatus } from '@vorn/toolbox-protocol/git';
 import type { EditSessionState } from '../../files/edit-state';
 import { obstacleOf } from '../../files/edit-state';
 import type { ResourceSnapshot } from '../../store/files/file-store';
+import { NOTES } from '../notes';
 import type { HeadContent } from './head-content';
 import type { Change } from './shown-files';
 
@@ -46,9 +47,9 @@ export function diffContent({ change, head, isLink, doc, failure, session, shown
     if (doc.kind === 'unavailable') {
       return note(doc.reason === 'not-found' ? 'File no longer on disk.' : "Couldn't read this file.");
     }
-    if (doc.kind !== 'text') return note('Binary file — no diff.');
+    if (doc.kind !== 'text') return note(NOTES.binary);
   }
-  if (head.kind === 'binary') return note('Binary file — no diff.');
+  if (head.kind === 'binary') return note(NOTES.binary);
   if (head.kind === 'patch_only') return { kind: 'patch' };
   if (!isOnDisk) return head.content ? { kind: 'deleted', text: head.content } : note(noContentNote(change));
   return isEditable ? { kind: 'editor', headText: head.content } : { kind: 'patch' };

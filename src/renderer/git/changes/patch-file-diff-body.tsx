@@ -6,13 +6,14 @@ import { useState } from 'react';
 import { PatchBlock } from '../../code/patch-block';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { BodyNote, LoadingBody } from '../body-note';
+import { missingPatchNote, NOTES } from '../notes';
 import { noContentNote } from './diff-content';
 import type { Change } from './shown-files';
 import { useAtEachListing } from './use-at-each-listing';
 
 type Outcome = { patch: string } | { note: string };
 
-const FAILED: Outcome = { note: "Couldn't load this diff." };
+const FAILED: Outcome = { note: NOTES.unreadableDiff };
 const HUNK_RE = /^@@+ -/m; // "@@@" in the diff of a merge
 
 interface PatchFileDiffBodyProps {
@@ -43,7 +44,7 @@ function outcomeOf(result: GitWorkingTreeResult, change: Change): Outcome {
   if (result.variant !== 'working_tree') return FAILED;
   const entry = result.entries.find(({ path }) => path === change.path);
   if (!entry) return { note: 'No changes in this file anymore.' };
-  if (entry.binary) return { note: 'Binary file — no diff.' };
+  if (entry.binary) return { note: NOTES.binary };
   if (entry.patch !== null) return HUNK_RE.test(entry.patch) ? { patch: entry.patch } : { note: noContentNote(change) };
-  return { note: entry.patchOmitted ? 'Diff too large to display.' : 'No diff available.' };
+  return { note: missingPatchNote(entry) };
 }

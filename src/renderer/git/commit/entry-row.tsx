@@ -8,6 +8,7 @@ import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { BodyNote } from '../body-note';
 import { ChangedFile, type ChangeGlyph } from '../changed-file';
+import { missingPatchNote, NOTES } from '../notes';
 import type { CommitEntry } from './use-commit';
 
 const KIND_GLYPHS: Record<GitChangeKind, ChangeGlyph> = {
@@ -44,7 +45,7 @@ export function EntryRow(props: EntryProps) {
 
 function EntryBody(props: EntryProps) {
   const { path, binary, patch, patchOmitted } = props.entry;
-  if (binary) return <BodyNote>Binary file — no diff.</BodyNote>;
+  if (binary) return <BodyNote>{NOTES.binary}</BodyNote>;
   if (patch !== null) return <PatchBlock name={basename(path)} patch={patch} />;
   if (patchOmitted) return <RescopedEntryBody {...props} />;
   return <BodyNote>No content changes.</BodyNote>;
@@ -74,12 +75,12 @@ async function readPatch({ deviceId, workdir }: GitTarget, oid: string, path: st
   try {
     const paths = origPath === null ? [path] : [path, origPath];
     const diff = await git.diff(deviceId, { path: workdir, to: oid, paths });
-    if (diff.variant !== 'diff') return { note: "Couldn't load this diff." };
+    if (diff.variant !== 'diff') return { note: NOTES.unreadableDiff };
     const entry = diff.entries.find((one) => one.path === path);
     if (entry && entry.patch !== null) return { patch: entry.patch };
-    return { note: entry?.patchOmitted ? 'Diff too large to display.' : 'No diff available.' };
+    return { note: missingPatchNote(entry) };
   } catch (error) {
     logHttpError('commit', error);
-    return { note: "Couldn't load this diff." };
+    return { note: NOTES.unreadableDiff };
   }
 }

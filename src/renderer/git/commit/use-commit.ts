@@ -4,6 +4,7 @@ import { git } from '@vorn/toolbox-protocol/git';
 import { useEffect, useReducer, useState } from 'react';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { sessionCache } from '../../store/session/session-cache';
+import { NOTES } from '../notes';
 
 const COMMIT_CACHE_LIMIT = 20;
 
@@ -75,12 +76,12 @@ const UNREADABLE = "Couldn't load this commit.";
 
 const PROBLEMS = {
   unknown_rev: 'This commit no longer exists in the repository.',
-  not_a_repo: 'No git repository in this working directory.',
-  git_unavailable: 'Git is not available on this device.',
+  not_a_repo: NOTES.noRepository,
+  git_unavailable: NOTES.noGit,
 };
 
 const FAILURES = {
   offline: 'Device is offline.',
-  unsupported: "This device's Vorn version doesn't support browsing git yet.",
+  unsupported: NOTES.noBrowsing,
   transient: UNREADABLE,
 };

@@ -5,14 +5,15 @@ import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
+import { NOTES } from '../notes';
 import { useGitLogRefresh } from '../use-git-changes-refresh';
 import { assignTipRoles, toGraphViewModels } from './commit-graph';
 import { GitHistoryList } from './history-list';
 
 const UNAVAILABLE_NOTES = {
-  'git-unavailable': 'Git is not available on this device.',
+  'git-unavailable': NOTES.noGit,
   unsupported: "This device's Vorn version doesn't support commit history yet.",
-  offline: 'Device is offline — refresh to try again.',
+  offline: NOTES.offline,
 };
 
 interface GitHistoryBodyProps {
@@ -40,7 +41,7 @@ export function GitHistoryBody({ threadId, target: { deviceId, workdir } }: GitH
   if (!status) return <LoadingBlank />;
   switch (status.kind) {
     case 'not-a-repo':
-      return <Blank>No git repository in this working directory.</Blank>;
+      return <Blank>{NOTES.noRepository}</Blank>;
     case 'unavailable':
       return <Blank>{UNAVAILABLE_NOTES[status.reason]}</Blank>;
     case 'error':
