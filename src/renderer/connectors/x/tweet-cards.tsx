@@ -4,12 +4,12 @@ import { XLogo } from '../../brands/x-logo';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardScrollRegion } from '../card/card-scroll-region';
 import { CollapsibleCard } from '../card/collapsible-card';
-import { ConnectorDetailCard } from '../card/connector-detail-card';
 import { GrowingRows } from '../card/growing-rows';
 import { EmptyRow, ToolErrorBody } from '../card/tool-error-body';
 import { TweetBody } from './tweet-body';
 import { parseTweetDetail, parseTweetList, type XTweet } from './tweet-records';
 import { postToolName } from './x-calls';
+import { XDetailCard } from './x-detail-card';
 import { isCallError, parseXError, xErrorMessage } from './x-errors';
 import { threadHeader, tweetHeader } from './x-headers';
 
@@ -21,18 +21,12 @@ interface XCallCardProps {
 /** One tweet, which the agent has read or written. */
 export function XGetTweetCard({ tc, collapsed, posted = false }: XCallCardProps & { posted?: boolean }) {
   const tweet = parseTweetDetail(tc);
-  const error = parseXError(tc);
   return (
-    <ConnectorDetailCard
+    <XDetailCard
       tc={tc}
       collapsed={collapsed}
-      icon={<XLogo size={13} />}
       header={tweetHeader(tc, posted)}
-      maxWidthClass="max-w-conversation"
-      loadingLabel={posted ? 'Posting…' : 'Querying X…'}
-      errorFallback="X request failed."
-      errorOverride={error !== null}
-      errorMessage={error && xErrorMessage(error)}
+      loadingLabel={posted ? 'Posting…' : undefined}
       emptyMessage={
         posted
           ? 'Posted, but X returned no tweet to display.'
@@ -40,7 +34,7 @@ export function XGetTweetCard({ tc, collapsed, posted = false }: XCallCardProps 
       }
     >
       {tweet && <TweetEmbed tweet={tweet} />}
-    </ConnectorDetailCard>
+    </XDetailCard>
   );
 }
 

@@ -11,6 +11,9 @@ const readError = errorReader('X', {
   NOT_FOUND: 'Not found on X — it may be deleted, protected, or never existed.',
 });
 
+/** The message for calls that don't say what went wrong. */
+export const REQUEST_FAILED = 'X request failed.';
+
 /** X reports its errors in the result of a call, which can count as a success. */
 export const parseXError = oncePerCall(({ status, result }) => {
   if (status !== 'completed' || !result?.includes('"error"') || !result.includes('"code"')) return null;

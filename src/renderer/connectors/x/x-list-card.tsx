@@ -3,7 +3,7 @@ import { anyRunning } from '@vorn/client-core/transcript/tool-calls';
 import type { ReactNode } from 'react';
 import { XLogo } from '../../brands/x-logo';
 import { ConnectorListCard } from '../card/connector-list-card';
-import { parseXError, xErrorMessage } from './x-errors';
+import { parseXError, REQUEST_FAILED, xErrorMessage } from './x-errors';
 import { listHeader } from './x-headers';
 
 interface XListCardProps {
@@ -29,7 +29,7 @@ export function XListCard({ tcs, collapsed, noun, rows, hasMore }: XListCardProp
       icon={<XLogo size={13} />}
       header={listHeader(tcs, noun, rows.length, hasMore)}
       loadingLabel="Querying X…"
-      errorFallback="X request failed."
+      errorFallback={REQUEST_FAILED}
       emptyMessage={`No ${noun}s.`}
       rows={rows}
       rowPx={noun === 'tweet' ? 74 : 62}

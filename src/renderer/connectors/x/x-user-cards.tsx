@@ -1,19 +1,17 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { Calendar } from 'lucide-react';
 import { memo } from 'react';
-import { XLogo } from '../../brands/x-logo';
 import { Button } from '../../components/ui/controls/button';
 import { openUrl } from '../../components/ui/open-url';
 import { webLinkProps } from '../../references/reference-target';
 import { CardScrollRegion } from '../card/card-scroll-region';
-import { ConnectorDetailCard } from '../card/connector-detail-card';
 import { dedupeById } from '../dedupe-by-id';
 import { AuthorName, TweetAvatar, UserHandle } from './tweet-author';
 import { TweetText } from './tweet-body';
 import { engagementLabel, formatCount, joinedDate } from './tweet-format';
 import { parseUserDetail, parseUserList, type XUser } from './user-records';
 import { profileToolName } from './x-calls';
-import { parseXError, xErrorMessage } from './x-errors';
+import { XDetailCard } from './x-detail-card';
 import { profileHeader } from './x-headers';
 import { followUrl, profileUrl } from './x-links';
 import { XListCard } from './x-list-card';
@@ -69,22 +67,15 @@ interface XUserProfileCardProps {
 
 export function XUserProfileCard({ tc, collapsed }: XUserProfileCardProps) {
   const user = parseUserDetail(tc);
-  const error = parseXError(tc);
   return (
-    <ConnectorDetailCard
+    <XDetailCard
       tc={tc}
       collapsed={collapsed}
-      icon={<XLogo size={13} />}
       header={profileHeader(tc)}
-      maxWidthClass="max-w-conversation"
-      loadingLabel="Querying X…"
-      errorFallback="X request failed."
-      errorOverride={error !== null}
-      errorMessage={error && xErrorMessage(error)}
       emptyMessage="Profile unavailable — the account may not exist, be suspended, or be protected."
     >
       {user && <ProfileBody user={user} isMe={profileToolName(tc) === 'get_me'} />}
-    </ConnectorDetailCard>
+    </XDetailCard>
   );
 }
 
