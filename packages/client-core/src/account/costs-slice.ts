@@ -44,9 +44,13 @@ export const createCostsSlice: Slice<CostsSlice> =
     };
   };
 
-export function costDollars(entry: Pick<ThreadCostEntry, 'dollarCost'> | undefined): number {
-  const dollars = Number(entry?.dollarCost);
+function costDollars({ dollarCost }: ThreadCostEntry): number {
+  const dollars = Number(dollarCost);
   return Number.isFinite(dollars) ? dollars : 0;
+}
+
+export function totalDollars(entries: readonly ThreadCostEntry[]): number {
+  return entries.reduce((total, entry) => total + costDollars(entry), 0);
 }
 
 export function subagentCost(
@@ -64,7 +68,7 @@ export function subagentCost(
 export function threadDebugMetrics(costsByThread: CostsSlice['costsByThread'], threadId: string) {
   const entries = [...(costsByThread.get(threadId) ?? NO_COSTS).values()];
   return {
-    total: entries.reduce((dollars, entry) => dollars + costDollars(entry), 0),
+    total: totalDollars(entries),
     calls: entries.length,
     compactions: entries.filter(({ category }) => category === 'compaction').length,
     ...sumTokens(entries),

@@ -1,4 +1,4 @@
-import { costDollars } from '@vorn/client-core/account/costs-slice';
+import { totalDollars } from '@vorn/client-core/account/costs-slice';
 import { CopyableId } from '../../components/copyable-id';
 import { costBreakdown, formatCost } from '../../components/cost-text';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
@@ -24,7 +24,7 @@ export function MetricsBar({ threadId, eventId, timestamp, canFeedback, metrics 
   const isRated = hasFeedback && canFeedback;
   if (!isRated && !hasDebugInfo) return null;
   const costs = metrics?.costs ?? [];
-  const dollars = costs.reduce((sum, cost) => sum + costDollars(cost), 0);
+  const dollars = totalDollars(costs);
   return (
     <>
       <RowGutter side="left">
