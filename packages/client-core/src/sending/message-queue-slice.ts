@@ -3,6 +3,7 @@ import { statusOf } from '@vorn/gateway-api/http-error';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { type MessageFile, type QueuedMessageUpdate, threads } from '@vorn/gateway-api/threads';
 import { selectThreadMessages, selectUnpromotedUserMessages } from '../feed/messages-slice';
+import { areSame } from '../store/are-same';
 import { type Overlay, overlay, type PendingEntry } from '../store/overlay';
 import type { Slice, VornState } from '../store/vorn-store';
 import { findMessage, isInLog } from './find-message';
@@ -80,7 +81,7 @@ export function selectQueuedMessages(state: VornState, threadId: string): QueueT
   if (!sent || !tray.some(({ id }) => sent.has(id))) return tray;
   const shown = tray.filter(({ id }) => !sent.has(id));
   const known = traysWithoutSent.get(tray);
-  if (known?.length === shown.length && known.every((row, index) => row === shown[index])) return known;
+  if (known && areSame(known, shown)) return known;
   traysWithoutSent.set(tray, shown);
   return shown;
 }

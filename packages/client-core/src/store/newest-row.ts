@@ -1,3 +1,4 @@
+import { areSame } from './are-same';
 import { isSameData } from './same-data';
 
 interface Dated {
@@ -28,7 +29,7 @@ export function mergeByIdLWW<Row extends Dated>(
     ...local.filter((row) => !fetchedById.has(idOf(row)) && keepLocal(row)),
     ...Array.from(fetchedById.values(), (row) => newerRow(localById.get(idOf(row)), row)),
   ];
-  return merged.length === local.length && merged.every((row, index) => row === local[index]) ? local : merged;
+  return areSame(merged, local) ? local : merged;
 }
 
 /** Returns the same list when the row holds nothing new. */

@@ -1,3 +1,5 @@
+import { areSame } from './are-same';
+
 /** A change that shows before the service has confirmed it. */
 export interface PendingEntry<Patch> {
   /** The mutation's own id. */
@@ -25,9 +27,7 @@ export function overlay<Base extends object, Patch>(apply: (base: Base, patch: P
       const memo = memos.get(key) ?? new WeakMap();
       memos.set(key, memo);
       const known = memo.get(base);
-      if (known?.entries.length === own.length && known.entries.every((entry, index) => entry === own[index])) {
-        return known.view;
-      }
+      if (known && areSame(known.entries, own)) return known.view;
       const view = own.reduce((row, { patch }) => apply(row, patch), base);
       memo.set(base, { entries: own, view });
       return view;

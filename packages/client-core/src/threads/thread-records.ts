@@ -1,4 +1,5 @@
 import type { VThread } from '@vorn/gateway-api/thread';
+import { areSame } from '../store/are-same';
 import { isSameData } from '../store/same-data';
 import type { VornState } from '../store/vorn-store';
 import { settleThreadChanges } from './settled-changes';
@@ -41,8 +42,7 @@ export function withFetchedThreads(state: VornState, { deletedIds }: ThreadsRunt
     ...state.threads.filter(({ id }) => !records.has(id)),
     ...Array.from(records.values(), (record) => mergeThreadRecord(record, findInList(state.threads, record.id))),
   ];
-  const isSame = merged.length === state.threads.length && merged.every((thread, at) => thread === state.threads[at]);
-  const threads = isSame ? state.threads : merged;
+  const threads = areSame(merged, state.threads) ? state.threads : merged;
   return { threads, ...settleThreadChanges(state, threads, records) };
 }
 

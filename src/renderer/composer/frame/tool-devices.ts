@@ -1,5 +1,6 @@
 import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import { areRowsAlike } from '@vorn/client-core/feed/message-rows';
+import { areSame } from '@vorn/client-core/store/are-same';
 
 export interface ToolDevices {
   /** The place in the thread's log at which the agent first used each device. */
@@ -48,9 +49,5 @@ export function createToolDevicesSelector(): (messages: MessageMap | undefined) 
 
 function haveSameDevices(earlier: ChatMessage, later: ChatMessage) {
   if (earlier.kind.type !== 'tool' && later.kind.type !== 'tool') return true;
-  const before = messageDeviceIds(earlier);
-  const after = messageDeviceIds(later);
-  return (
-    earlier.seq === later.seq && before.length === after.length && before.every((id, index) => id === after[index])
-  );
+  return earlier.seq === later.seq && areSame(messageDeviceIds(earlier), messageDeviceIds(later));
 }

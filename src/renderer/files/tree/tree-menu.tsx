@@ -2,7 +2,7 @@ import type { DetectedEditor } from '@vorn/shared/bridge';
 import { isRasterImagePath } from '@vorn/shared/media-types';
 import { CodeXml, ExternalLink, FilePlus, FolderOpen, FolderPlus, Image, Pencil, Trash2 } from 'lucide-react';
 import type { ContextMenuItem } from '../../components/ui/menus/context-menu';
-import type { TreeEntryRow } from '../../store/files/tree-controller';
+import { parentDirOf, type TreeEntryRow } from '../../store/files/tree-controller';
 
 export interface TreeActions {
   openInBackground(row: TreeEntryRow): void;
@@ -20,9 +20,6 @@ interface TreeRights {
 }
 
 const ICON_PX = 15;
-
-/** Returns the path of the folder that holds an entry, relative to the tree's root. */
-export const parentDirOf = (path: string) => path.slice(0, Math.max(path.lastIndexOf('/'), 0));
 
 /** Returns the context menu of an entry, or of the tree itself if `row` is null. */
 export function treeMenu(

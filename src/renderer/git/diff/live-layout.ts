@@ -1,3 +1,4 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { changesOf } from '../../code/changed-lines';
 
@@ -273,7 +274,7 @@ export class LiveLayout {
     close(showsEnd ? count + 1 : count);
 
     const slices = this.toSlices(pieces);
-    if (slices.length === this.slices.length && slices.every((slice, index) => slice === this.slices[index])) return;
+    if (areSame(slices, this.slices)) return;
     this.slices = slices;
     for (const listener of [...this.listeners]) listener();
   }

@@ -32,6 +32,9 @@ export const compareEntries: Compare = (a, b) =>
 export const compareEntriesHiddenLast: Compare = (a, b) =>
   Number(a.name.startsWith('.')) - Number(b.name.startsWith('.')) || compareEntries(a, b);
 
+/** Returns the path of the folder that holds an entry. Both are relative to the tree's root. */
+export const parentDirOf = (path: string) => path.slice(0, Math.max(path.lastIndexOf('/'), 0));
+
 /**
  * A folder as the rows of a tree. Only folders that are open and visible are read and watched, and only while there are
  * listeners. It is remembered which folders are open.
@@ -111,7 +114,7 @@ export class TreeController {
     const visible = new Set(['']);
     // Sorted, so that each path comes after those of the folders around it.
     for (const path of [...this.expanded].sort()) {
-      if (visible.has(path.slice(0, Math.max(path.lastIndexOf('/'), 0)))) visible.add(path);
+      if (visible.has(parentDirOf(path))) visible.add(path);
     }
     for (const [path, stop] of this.subscriptions) {
       if (visible.has(path)) continue;

@@ -1,3 +1,4 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppState } from '../app-state';
 import { pagesEqual, type TabPage } from './pages';
@@ -72,5 +73,5 @@ export function pruneTab(tab: Tab, isAlive: (page: TabPage) => boolean): Tab | u
 /** Removes the pages that are gone. Returns the same list when nothing is gone. */
 export function pruneTabs(tabs: readonly Tab[], isAlive: (page: TabPage) => boolean): readonly Tab[] {
   const kept = tabs.flatMap((tab) => pruneTab(tab, isAlive) ?? []);
-  return kept.length === tabs.length && kept.every((tab, index) => tab === tabs[index]) ? tabs : kept;
+  return areSame(kept, tabs) ? tabs : kept;
 }
