@@ -1004,6 +1004,14 @@ export class Person {
     await this.button('Reload from disk').or(this.button('Refresh')).click();
   }
 
+  /** Begins a new file beside the given one, with the caret in its text. */
+  async newFileBeside(entry: string, name: string) {
+    await this.entry(entry).click({ button: 'right' });
+    await this.button('New file').click();
+    await this.field('File name').fill(name);
+    await this.fileText().click();
+  }
+
   async renameEntry(name: string, newName: string) {
     await this.entry(name).click({ button: 'right' });
     await this.button('Rename').click();
