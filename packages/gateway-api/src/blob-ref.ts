@@ -11,3 +11,11 @@ export const BlobRefSchema = z.object({
 export type BlobRef = z.infer<typeof BlobRefSchema>;
 
 export const BlobRefWireSchema = BlobRefSchema.extend({ url: z.string() });
+
+export const readBlob = (wire: z.infer<typeof BlobRefWireSchema>) => ({
+  blobId: wire.blob_id,
+  name: wire.name,
+  mimeType: wire.mime_type,
+  byteSize: wire.byte_size,
+  url: wire.url,
+});

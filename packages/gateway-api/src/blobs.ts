@@ -1,15 +1,9 @@
 import { apiPath } from './api-path';
-import { BlobRefWireSchema } from './blob-ref';
+import { BlobRefWireSchema, readBlob } from './blob-ref';
 import type { HttpPort } from './http-port';
 import type { z } from './z';
 
-export const BlobMetaSchema = BlobRefWireSchema.transform((wire) => ({
-  blobId: wire.blob_id,
-  name: wire.name,
-  mimeType: wire.mime_type,
-  byteSize: wire.byte_size,
-  url: wire.url,
-}));
+export const BlobMetaSchema = BlobRefWireSchema.transform(readBlob);
 export type BlobMeta = z.infer<typeof BlobMetaSchema>;
 
 async function meta(http: HttpPort, blobId: string): Promise<BlobMeta> {

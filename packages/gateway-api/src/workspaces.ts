@@ -1,5 +1,5 @@
 import { apiPath, query } from './api-path';
-import { BlobRefWireSchema } from './blob-ref';
+import { BlobRefWireSchema, readBlob } from './blob-ref';
 import type { HttpPort } from './http-port';
 import { fetchAllPages, parsePage } from './lists';
 import { nullable, nullableString, uuid, writtenAt } from './wire';
@@ -67,11 +67,7 @@ export const WorkspaceLinkSchema = z
 export type WorkspaceLink = z.infer<typeof WorkspaceLinkSchema>;
 
 export const WorkspaceBlobSchema = BlobRefWireSchema.extend({ created_at: z.string() }).transform((wire) => ({
-  blobId: wire.blob_id,
-  name: wire.name,
-  mimeType: wire.mime_type,
-  byteSize: wire.byte_size,
-  url: wire.url,
+  ...readBlob(wire),
   createdAt: wire.created_at,
 }));
 export type WorkspaceBlob = z.infer<typeof WorkspaceBlobSchema>;
