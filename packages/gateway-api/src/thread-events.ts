@@ -3,6 +3,7 @@ import { AttachmentBlockSchema, ImageBlockSchema } from './message-blocks';
 import { QueuedMessageInfoSchema } from './queued-message';
 import { quick } from './quick-schema';
 import { SuspendedReasonSchema, ThreadStatusSchema, VThreadSchema } from './thread';
+import { costMembers } from './thread-cost';
 import { DurableEnvelopeShape, durableEvent } from './thread-event-envelope';
 import {
   AskUserRequestedPayloadSchema,
@@ -189,19 +190,7 @@ export const ThreadTokenProgressSignalSchema = signal('task.token_progress', {
   /** The number for the whole step so far. */
   output_tokens: z.int(),
 });
-export const ThreadCostSignalSchema = signal('task.cost', {
-  /** This thread, or one of its subagents. */
-  thread_id: uuid,
-  api_message_id: z.string(),
-  category: z.string(),
-  model_id: z.string(),
-  /** A decimal number. */
-  dollar_cost: z.string(),
-  input_tokens: z.int(),
-  output_tokens: z.int(),
-  cache_read_tokens: z.int(),
-  cache_write_tokens: z.int(),
-});
+export const ThreadCostSignalSchema = signal('task.cost', { ...costMembers, api_message_id: z.string() });
 export type ThreadCostSignal = z.infer<typeof ThreadCostSignalSchema>;
 export const ThreadQueuedMessageSignalSchema = signal('task.queued_message', { message: QueuedMessageInfoSchema });
 export const ThreadQueuedMessageRemovedSignalSchema = signal('task.queued_message_removed', { id: uuid });

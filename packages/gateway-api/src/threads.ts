@@ -3,6 +3,7 @@ import type { HttpPort } from './http-port';
 import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parseList, parsePage } from './lists';
 import { type QueuedMessageInfo, QueuedMessageInfoSchema } from './queued-message';
 import { type VThread, VThreadSchema } from './thread';
+import { costMembers, readCost } from './thread-cost';
 import { nullableString, uuid } from './wire';
 import { z } from './z';
 
@@ -72,32 +73,11 @@ export const ThreadFeedbackSchema = z.object({ feedback: z.array(FeedbackItemSch
 
 /** What one request to a model cost. */
 export const ThreadCostItemSchema = z
-  .object({
-    thread_id: uuid,
-    request_id: uuid,
-    api_message_id: nullableString,
-    category: z.string(),
-    model_id: z.string(),
-    dollar_cost: z.string(),
-    input_tokens: z.int(),
-    output_tokens: z.int(),
-    cache_read_tokens: z.int(),
-    cache_write_tokens: z.int(),
-    created_at: z.string(),
-  })
+  .object({ ...costMembers, request_id: uuid, api_message_id: nullableString, created_at: z.string() })
   .transform((wire) => ({
-    /** This thread, or one of its subagents. */
-    threadId: wire.thread_id,
+    ...readCost(wire),
     requestId: wire.request_id,
     apiMessageId: wire.api_message_id,
-    category: wire.category,
-    modelId: wire.model_id,
-    /** A decimal number. */
-    dollarCost: wire.dollar_cost,
-    inputTokens: wire.input_tokens,
-    outputTokens: wire.output_tokens,
-    cacheReadTokens: wire.cache_read_tokens,
-    cacheWriteTokens: wire.cache_write_tokens,
     createdAt: wire.created_at,
   }));
 export type ThreadCostItem = z.infer<typeof ThreadCostItemSchema>;

@@ -1,5 +1,6 @@
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { isThreadStatusTerminal, type SuspendedReason, type ThreadStatus } from '@vorn/gateway-api/thread';
+import { readCost } from '@vorn/gateway-api/thread-cost';
 import type {
   DurableThreadEvent,
   GoalChangedPayload,
@@ -146,17 +147,7 @@ export function createEventSideEffects(
     ...promptRequestEffects(get, threadId),
     tokenProgress: (tokens) => events.emit('tokenProgress', { threadId, tokens }),
     agentStepEnded: () => events.emit('tokenProgress', { threadId, tokens: 0 }),
-    costReported: (cost) =>
-      get().ingestThreadCost(threadId, cost.api_message_id, {
-        threadId: cost.thread_id,
-        category: cost.category,
-        modelId: cost.model_id,
-        dollarCost: cost.dollar_cost,
-        inputTokens: cost.input_tokens,
-        outputTokens: cost.output_tokens,
-        cacheReadTokens: cost.cache_read_tokens,
-        cacheWriteTokens: cost.cache_write_tokens,
-      }),
+    costReported: (cost) => get().ingestThreadCost(threadId, cost.api_message_id, readCost(cost)),
     queuedMessageUpserted: (message) => get().ingestQueuedMessage(threadId, message),
     queuedMessageRemoved: (id) => get().ingestQueuedRemoval(threadId, id),
     queuedMessagePromoted: (eventId) => get().pruneQueuedOnPromotion(threadId, eventId),
