@@ -1,3 +1,5 @@
+import { calendarDaysBetween } from '@vorn/client-core/text/dates';
+
 // These functions write times as Slack does, in the machine's zone. For an invalid time, they return an empty text.
 
 const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
@@ -12,8 +14,6 @@ function dateFromTs(ts: string): Date | null {
   return Number.isNaN(date.getTime()) ? null : date;
 }
 
-const sameDay = (a: Date, b: Date) => a.toDateString() === b.toDateString();
-
 function ordinal(day: number): string {
   const isTeen = day > 10 && day < 14;
   return `${day}${(!isTeen && ['', 'st', 'nd', 'rd'][day % 10]) || 'th'}`;
@@ -21,9 +21,9 @@ function ordinal(day: number): string {
 
 /** Returns "Today" or "Yesterday"; null for every other day. */
 function recentDay(date: Date, now: Date): string | null {
-  if (sameDay(date, now)) return 'Today';
-  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
-  return sameDay(date, yesterday) ? 'Yesterday' : null;
+  const days = calendarDaysBetween(date, now);
+  if (days === 0) return 'Today';
+  return days === 1 ? 'Yesterday' : null;
 }
 
 const clock = (date: Date) => date.toTimeString().slice(0, 5);
