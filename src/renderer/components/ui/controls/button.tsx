@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { ariaKeyshortcuts } from '../../../keys/aria-keyshortcuts';
+import { asOneClick } from '../clicks/double-clicks';
 import { KeyChip } from './key-chip';
 import { Spinner } from './spinner';
 
@@ -44,7 +45,7 @@ export function Button({
       {...rest}
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
-      onClick={busy ? (event) => event.preventDefault() : onClick}
+      onClick={busy ? (event) => event.preventDefault() : onClick && asOneClick(onClick)}
       className={`h-button rounded-large text-normal duration-hover relative inline-flex shrink-0 items-center justify-center gap-1.5 border px-2.5 font-medium whitespace-nowrap transition disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 ${look} ${className}`}
     >
       {Icon && (busy ? <Spinner size={10} tone="current" className="m-px" /> : <Icon size={12} strokeWidth={2} />)}

@@ -1,3 +1,4 @@
+import { asOneClick } from '../clicks/double-clicks';
 import { Tooltip, type TooltipPlacement } from '../hover-details/tooltip';
 import { VARIANTS } from './send-variants';
 import { Spinner } from './spinner';
@@ -29,7 +30,7 @@ export function SendButton({
         aria-label={tooltip ?? own}
         disabled={disabled || busy}
         aria-busy={busy || undefined}
-        onClick={onClick}
+        onClick={asOneClick(onClick)}
         className="bg-button text-on-button disabled:bg-surface-active disabled:text-dim duration-hover flex size-6 shrink-0 items-center justify-center rounded-full transition enabled:hover:opacity-85"
       >
         {busy ? (

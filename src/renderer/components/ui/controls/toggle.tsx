@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { asOneClick } from '../clicks/double-clicks';
 
 const SIZES = {
   default: { track: 'h-5.5 w-9.5', thumb: 'size-4.5', travel: 'translate-x-4' },
@@ -41,7 +42,7 @@ export function Toggle({
       role="switch"
       {...rest}
       aria-checked={value}
-      onClick={() => onChange?.(!value)}
+      onClick={asOneClick(() => onChange?.(!value))}
       className={look}
     >
       {knob}
