@@ -681,7 +681,7 @@ export class Person {
 
   /** Lets the person's own agent answer the open question. */
   async handOver() {
-    await this.button('Ask my vorn to answer').click();
+    await this.clickInPrompt(this.button('Ask my vorn to answer'));
   }
 
   // The page of a project.

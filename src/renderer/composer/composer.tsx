@@ -1,6 +1,7 @@
 import { isUIThreadStateCancellable, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { useQueuedEdits } from '../store/composer/queued-edits';
 import { useVornStore } from '../store/session/session-scope';
 import { ComposerFrame } from './frame/composer-frame';
@@ -39,8 +40,9 @@ function ThreadComposer({ threadId, state, isActive, isCovered }: ThreadComposer
   const slot = makeComposerKey('thread', null, threadId);
   const isSubagent = useVornStore((domain) => findThreadById(domain, threadId)?.kind === 'subagent');
   useQueuedEdits(threadId, slot, isActive);
+  const clicks = useMeantClicks(isCovered); // the composer may just have taken a prompt's place
   return (
-    <div className="below-toasts flex min-h-0 flex-col">
+    <div role="none" {...clicks} className="below-toasts flex min-h-0 flex-col">
       <UsageBanner />
       <InputView
         slot={slot}

@@ -412,6 +412,31 @@ test('a question to somebody else is withdrawn by Escape, but not while the user
   await expect.element(composer).toBeVisible();
 });
 
+test('a click that was meant for "Send" withdraws no question', async () => {
+  const { surfaceOutgoingAsk, domain } = await showThread();
+  const content = { questions: [question('May I?')] };
+  const withdraw = page.getByRole('button', { name: 'Withdraw' });
+  surfaceOutgoingAsk(thread, { prompt_id: 'ask', tool_use_id: 'ask', addressee: 'person:Jonas Ek', content });
+  await expect.element(withdraw).toBeVisible();
+  withdraw.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  expect(domain().outgoingAskByThread.size).toBe(1);
+  await rest();
+  await withdraw.click();
+  await expect.element(composer).toBeVisible();
+});
+
+test('a double click on "Send" answers a question, and leaves the draft beneath it alone', async () => {
+  const { ask, answers, calls } = await showThread();
+  await composer.fill('A draft');
+  ask(question('How?'));
+  await answer.fill('Well');
+  await rest();
+  await page.getByRole('button', { name: 'Send' }).dblClick();
+  await expect.element(composer).toHaveValue('A draft');
+  expect(answers()).toEqual([{ answers: ['Well'] }]);
+  expect(calls.filter(({ path }) => path.endsWith('/messages'))).toEqual([]);
+});
+
 test('in the archive a prompt hears nothing', async () => {
   const { approve, answers, upsertThread } = await showThread();
   upsertThread(testThread(1, 1, { status: 'suspended', archived: true }));

@@ -2,6 +2,7 @@ import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { useMeantClicks, WHEN_SEEN } from '../components/ui/clicks/use-meant-clicks';
 import { Composer } from '../composer/composer';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useStore } from '../store/app-store';
@@ -32,6 +33,9 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     ) : state.type === 'awaiting_person' ? (
       <WaitingOnPerson ask={state.ask} isActive={isActive && !isArchived} />
     ) : null;
+  const asked =
+    state.type === 'awaiting_user_input' ? state.prompt : state.type === 'awaiting_person' ? state.ask : null;
+  const { onClickCapture } = useMeantClicks(isActive && asked?.promptId, WHEN_SEEN);
   const hasPrompt = prompt !== null;
   const hasComposer = !hasPrompt && !isArchived;
   const slot = makeComposerKey('thread', null, threadId);
@@ -57,7 +61,12 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
       className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-5rem)] pb-1' : 'pb-4'}`}
     >
       {prompt && (
-        <div inert={isArchived} className={isArchived ? 'opacity-50' : ''} {...promptProps}>
+        <div
+          inert={isArchived}
+          className={isArchived ? 'opacity-50' : ''}
+          {...promptProps}
+          onClickCapture={onClickCapture}
+        >
           <UnseenPrompt value={isUnseen}>{prompt}</UnseenPrompt>
         </div>
       )}

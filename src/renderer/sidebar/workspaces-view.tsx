@@ -1,5 +1,6 @@
 import { SquarePen } from 'lucide-react';
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useSteadyOrder } from '../components/ui/clicks/use-steady-order';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { LoadingRow } from '../components/ui/motion/loading';
@@ -9,14 +10,13 @@ import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
 import { useVornStore } from '../store/session/session-scope';
-import { selectWorkspaceRows, type WorkspaceRow } from '../store/sidebar/workspace-rows';
+import { selectIdInView, selectWorkspaceRows, type WorkspaceRow } from '../store/sidebar/workspace-rows';
 import { useStoreView } from '../store/store-view';
 import { MoreButton } from './more-button';
 import { SectionHeader } from './section-header';
 import { playSidebarThreadCascade } from './thread-cascade';
 import { ThreadRows } from './thread-rows';
 import { useKeptFocus } from './use-kept-focus';
-import { useSteadyOrder } from './use-steady-order';
 
 const WORKSPACE_PAGE_SIZE = 20;
 const HOTKEY_SLOT_COUNT = 9;
@@ -84,7 +84,9 @@ interface RecentThreadsProps {
 /** The latest workspaces. A button shows more. */
 function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsProps) {
   const [limit, setLimit] = useState(WORKSPACE_PAGE_SIZE);
-  const { ordered, ...pointerArea } = useSteadyOrder(rows);
+  const idInView = useStore(selectIdInView) ?? '';
+  const inView = rows.find(({ workspaceId, leadThreadId }) => [workspaceId, leadThreadId].includes(idInView));
+  const { ordered, ...pointerArea } = useSteadyOrder(rows, idOfRow, { begunId: inView?.workspaceId });
   return (
     <div ref={listRef} {...pointerArea}>
       <ThreadRows label="Threads" rows={ordered.slice(0, limit)} {...{ hotkeys, now }} />
@@ -93,6 +95,8 @@ function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsP
     </div>
   );
 }
+
+const idOfRow = ({ workspaceId }: WorkspaceRow) => workspaceId;
 
 function NoThreads() {
   const areSynced = useVornStore((state) => state.threadsSynced);

@@ -16,10 +16,7 @@ export interface SettledPrompt {
    * else.
    */
   hearsKey(press: Pick<Event, 'timeStamp'>): boolean;
-  /**
-   * True if the prompt has been in view for half a second. The second click of a double click never counts: the first
-   * may have closed what covered the prompt.
-   */
+  /** A click that a key makes counts as the key. `useMeantClicks` ignores those of a pointer that come too early. */
   hearsClick(click: Pick<MouseEvent, 'timeStamp' | 'detail'>): boolean;
 }
 
@@ -41,8 +38,7 @@ function createWatch() {
   const isRested = (since: number, { timeStamp }: Pick<Event, 'timeStamp'>) => timeStamp - since >= REST_MS;
   const prompt: Omit<SettledPrompt, 'isAnswerKey'> = {
     hearsKey: (press) => isRested(Math.max(seenAt, disturbedAt), press),
-    hearsClick: (click) =>
-      click.detail === 0 ? prompt.hearsKey(click) : click.detail === 1 && isRested(seenAt, click),
+    hearsClick: (click) => click.detail > 0 || prompt.hearsKey(click),
   };
   return {
     prompt,

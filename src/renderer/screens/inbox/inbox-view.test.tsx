@@ -34,14 +34,14 @@ const ASKS = [
 
 beforeEach(() => page.viewport(900, 700));
 
-async function openInbox({ asks = ASKS, isOn = true, refuses = () => false as boolean } = {}) {
+async function openInbox({ asks = () => ASKS, isOn = true, refuses = () => false as boolean } = {}) {
   vi.stubGlobal('desktopBridge', { platform: 'linux' });
   const window = openTestWindow({
     store: useStore,
     threads: [testThread(5, 0)],
     async answer({ method }) {
       if (refuses()) throw new HttpError(500, { code: 'INTERNAL', message: 'Out of yarn', retryable: false }, null);
-      return method === 'GET' ? { asks } : { task_id: idOf(5) };
+      return method === 'GET' ? { asks: asks() } : { task_id: idOf(5) };
     },
   });
   window.setDomain({ featureFlags: { cross_user_asks: isOn } });
@@ -105,6 +105,7 @@ test('a question is handed over, or the user hears why not', async () => {
   const { app } = await openInbox({ refuses: () => isDown });
   await row("Grace's vorn").click();
   isDown = true;
+  await rest();
   const handOver = row('Ask my vorn to answer');
   await handOver.click();
   await vi.waitFor(() => expect(app().toasts).toMatchObject([{ title: 'Out of yarn' }]));
@@ -115,9 +116,32 @@ test('a question is handed over, or the user hears why not', async () => {
   await vi.waitFor(() => expect(app().currentThreadId).toBe(idOf(5)));
 });
 
+test('answers stay under the pointer while other questions come and go', async () => {
+  let asks = [ask(2, 'Ada', question('Which loom?')), ask(3, 'Grace', question('Green moths?', 'No', 'Yes'))];
+  const { domain } = await openInbox({ asks: () => asks });
+  await row("Grace's vorn").click();
+  const no = row('No');
+  await no.hover();
+  const top = () => no.element().getBoundingClientRect().top;
+  const before = top();
+  const names = () => [...document.querySelectorAll('li:not([inert])')].map((item) => item.textContent?.slice(0, 3));
+
+  asks = [ask(1, 'Tom', question('Quick?')), ...asks];
+  await domain().fetchAsks();
+  await expect.poll(names).toEqual(['Ada', 'Gra', 'Tom']);
+  expect(top()).toBe(before);
+  asks = asks.filter(({ asker_label }) => asker_label !== 'Ada');
+  await domain().fetchAsks();
+  await expect.poll(names).toEqual(['Gra', 'Tom']);
+  expect(top()).toBe(before);
+
+  await page.getByLabelText('Elsewhere').hover();
+  await expect.poll(names).toEqual(['Tom', 'Gra']);
+});
+
 test('an inbox that cannot be had says so, and comes when asked for again', async () => {
   let isDown = true;
-  await openInbox({ asks: [], refuses: () => isDown });
+  await openInbox({ asks: () => [], refuses: () => isDown });
   await expect.element(page.getByText("Your inbox couldn't be loaded.")).toBeVisible();
   isDown = false;
   await row('Try again').click();

@@ -1,7 +1,7 @@
 import { automationsForWorkspace } from '@vorn/client-core/automation/automations-slice';
 import { upcomingTimersForWorkspace } from '@vorn/client-core/automation/triggers-slice';
 import { useMemo } from 'react';
-import { useMeantClicks } from '../../components/ui/use-meant-clicks';
+import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';

@@ -2,8 +2,8 @@ import { historyJobsForWorkspace, runningJobsForWorkspace } from '@vorn/client-c
 import { selectThreadRows } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive } from '@vorn/gateway-api/thread';
 import { type ReactNode, useCallback, useMemo } from 'react';
+import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
-import { useMeantClicks } from '../../components/ui/use-meant-clicks';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
 import { GroupToggle } from '../rows/group-toggle';

@@ -149,11 +149,9 @@ test('a click that was meant for a job which has just ended does not stop the on
   await stop.click();
   await expect.poll(cancelled).toEqual([above.id]);
   // The list changes at a later time, so the click after it comes too soon, however slow the test is.
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
   domain().upsertJob({ ...above, status: 'cancelled', updatedAt: timeOf(2e8) });
   await expect.element(page.getByRole('button', { name: 'npm test' })).not.toBeInTheDocument();
-  clock.mockRestore();
-  await stop.click();
+  stop.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   expect(cancelled()).toEqual([above.id]);
   await page.getByRole('button', { name: 'npm run dev' }).hover();
   await stop.click();

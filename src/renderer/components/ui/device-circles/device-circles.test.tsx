@@ -77,6 +77,9 @@ test('fans out under the pointer, names the orb there once all have settled, and
   await vi.waitFor(() => expect(shown()).toEqual(['d · offline', 'Show 2 more devices']));
 });
 
+/** Takes as long as people need to see where the orbs are. */
+const look = () => new Promise((seen) => setTimeout(seen, 400));
+
 test('stays open under the pointer that chose a device', async () => {
   const choose = vi.fn();
   await render(scene({ devices: [a, b, c], max: 1, onDeviceClick: choose }));
@@ -88,10 +91,33 @@ test('stays open under the pointer that chose a device', async () => {
   const badge = document.querySelector('[role=group]')?.lastElementChild as HTMLElement;
   const returned = vi.fn();
   new MutationObserver(returned).observe(badge, { attributeFilter: ['aria-hidden'] });
+  await look();
   await page.getByRole('button', { name: 'Continue on c' }).click();
   await new Promise(requestAnimationFrame);
   expect(choose).toHaveBeenCalledExactlyOnceWith('c', 'c');
   expect(returned).not.toHaveBeenCalled();
+  await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
+});
+
+test('takes one click, and only from a pointer that has moved on the orb in its place', async () => {
+  const choose = vi.fn();
+  await render(
+    <div className="flex justify-end p-20">
+      <DeviceCircles devices={[a, b, c]} max={2} onDeviceClick={choose} />
+    </div>,
+  );
+  const badge = page.getByRole('button', { name: 'Show 1 more device' });
+  const { x, y } = badge.element().getBoundingClientRect();
+  const there = (by = 0) => ({ position: { x: x + 14 + by, y: y + 14 } });
+  await userEvent.hover(document.documentElement, there());
+  const orb = page.getByRole('button', { name: 'Continue on c' });
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('Continue on c');
+  await look();
+  expect(document.elementFromPoint(x + 14, y + 14)?.closest('[role=button]')).toBe(orb.element());
+  await userEvent.click(document.documentElement, there()); // meant for the badge
+  expect(choose).not.toHaveBeenCalled();
+  await userEvent.dblClick(document.documentElement, there(2));
+  expect(choose).toHaveBeenCalledExactlyOnceWith('c', 'c');
   await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
 });
 

@@ -1,8 +1,8 @@
 import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
 import { Pin, PinOff, Trash2 } from 'lucide-react';
 import { type MouseEvent, useCallback, useMemo, useState } from 'react';
+import { useMeantClicks } from '../../../components/ui/clicks/use-meant-clicks';
 import { ContextMenu, useContextMenu } from '../../../components/ui/menus/context-menu';
-import { useMeantClicks } from '../../../components/ui/use-meant-clicks';
 import { vornStore } from '../../../store/session/running-session';
 import { ActiveTasks } from './active-tasks';
 import { AddTask } from './add-task';
