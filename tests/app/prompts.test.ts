@@ -36,6 +36,14 @@ afterAll(async () => {
   await browser.close();
 });
 
+/** Returns the thread's id. */
+async function beginThread(message: string): Promise<string> {
+  await here.newThread();
+  const begun = here.page.waitForRequest((request) => request.method() === 'POST' && /\/tasks$/.test(request.url()));
+  await here.say(message);
+  return (await begun).postDataJSON().id;
+}
+
 /** Begins a thread with a prompt, and shows it in both windows. */
 async function begin(message: string) {
   await here.newThread();
@@ -130,11 +138,35 @@ test('one sign-in lets every thread go on that waits for the service, once', asy
   expect(new Set(answers.map((answer) => JSON.stringify(answer)))).toEqual(new Set(['{"status":"connected"}']));
 });
 
+test('somebody who types without looking up answers nothing, and every letter is in their draft', async () => {
+  const id = await beginThread('look');
+  await here.waitForAgent();
+  await there.openThread('look');
+  answers.length = 0;
+  const { keyboard } = here.page;
+  const type = async (text: string) => {
+    for (const key of text) await keyboard.press(key === '\n' ? 'Enter' : key, { delay: 20 });
+    await wait(MOMENT_MS);
+  };
+  let text = '';
+  for (const scenario of ['approval', 'question', 'reply', 'connect']) {
+    const words = [`While ${scenario} comes, `, 'I write\n', '2 lines', ' and more\n'];
+    text += words.join('');
+    await type(String(words.shift()));
+    await application.runAgent(id, scenario);
+    await here.prompt().waitFor();
+    for (const some of words) await type(some);
+    expect(answers).toEqual([]);
+    await there.page.keyboard.press('Escape');
+    await here.prompt().waitFor({ state: 'detached' });
+    answers.length = 0;
+  }
+  expect(await here.textIn(here.message())).toBe(text);
+  expect(await here.said('I write').count()).toBe(0);
+});
+
 test('a prompt takes the place of the composer, and the text above stays where it is', async () => {
-  await here.newThread();
-  const begun = here.page.waitForRequest((request) => request.method() === 'POST' && /\/tasks$/.test(request.url()));
-  await here.say('markdown');
-  const { id } = (await begun).postDataJSON();
+  const id = await beginThread('markdown');
   await here.waitForAgent();
   await here.scroll(-600);
   await wait(MOMENT_MS);
