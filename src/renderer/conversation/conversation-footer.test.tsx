@@ -244,7 +244,7 @@ test('who begins to write under a prompt writes into the draft, and answers once
   await expect.element(isKept).not.toBeInTheDocument();
   await rest();
   await keyboard('{Enter}');
-  await expect.element(composer).toHaveValue('no 1\n');
+  await expect.element(composer).toHaveValue('no 1');
   expect(answers()).toEqual([{ action: 'allow' }]);
 });
 

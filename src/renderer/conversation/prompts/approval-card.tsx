@@ -70,7 +70,7 @@ export function ApprovalCard({
         {children}
       </Fragment>
       <div className="flex shrink-0 justify-end gap-2">
-        {isUnseen && <UnseenHint className="mr-auto pr-4" />}
+        {isUnseen && <UnseenHint />}
         <Button hotkey="esc" onClick={onDeny}>
           {steps ? 'Deny all' : 'Deny'}
         </Button>

@@ -26,8 +26,8 @@ export const PromptCard = ({ className = 'px-inset py-3', isOnPage = false, chil
 
 /** Tells users whose keys are for their draft how to answer by keys. */
 export const UnseenHint = ({ className = '' }: { className?: string }) => (
-  <span className={`text-small text-faint flex min-w-0 shrink-999 items-center gap-1.5 ${className}`}>
-    <KeyChip>tab</KeyChip> <span className="truncate">to answer, your text is kept</span>
+  <span className={`text-small text-faint -mr-2 flex w-0 grow items-center gap-1.5 overflow-hidden ${className}`}>
+    <KeyChip>tab</KeyChip> <span className="truncate pr-2">to answer, your text is kept</span>
   </span>
 );
 

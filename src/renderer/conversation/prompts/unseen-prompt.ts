@@ -46,8 +46,11 @@ export function useUnseenPrompt({ slot, hasPrompt, isActive }: Place) {
   } else if (isUnseen && !isActive) setIsUnseen(false);
 
   const see = () => {
-    setIsUnseen(false);
     writing.end();
+    if (!isUnseen) return;
+    setIsUnseen(false);
+    const { inputDraft, setInputDraft } = useStore.getState();
+    setInputDraft(slot, inputDraft(slot).replace(/\n+$/, '')); // an Enter that was meant for the prompt
   };
 
   const isOpen = hasPrompt && isActive;
@@ -67,9 +70,9 @@ export function useUnseenPrompt({ slot, hasPrompt, isActive }: Place) {
   useWindowKeys(
     'prompt',
     ({ key, ctrlKey, metaKey, altKey }) => {
-      if (key !== 'Tab' || ctrlKey || metaKey || altKey) return false;
-      see();
-      return true;
+      const isTab = key === 'Tab' && !ctrlKey && !metaKey && !altKey;
+      if (isTab || key === 'Escape') see();
+      return isTab && (isNothingFocused() || document.activeElement?.closest('[data-footer]') !== null);
     },
     { enabled: isOpen && isUnseen },
   );
@@ -90,7 +93,7 @@ export function useUnseenPrompt({ slot, hasPrompt, isActive }: Place) {
     promptProps: {
       onPointerMove({ movementX, movementY }: PointerEvent) {
         shaken.current += Math.abs(movementX) + Math.abs(movementY);
-        if (isUnseen && shaken.current > SHAKE_PX) see();
+        if (shaken.current > SHAKE_PX) see();
       },
       onPointerDown: see,
     },
