@@ -47,7 +47,8 @@ async function beginThread(message: string): Promise<string> {
 /** Begins a thread with a prompt, and shows it in both windows. */
 async function begin(message: string) {
   await here.newThread();
-  await here.say(message);
+  await here.message().fill(message);
+  await here.page.keyboard.press('Enter');
   await there.openThread(message);
   await Promise.all([here.prompt().waitFor(), there.prompt().waitFor()]);
   await wait(MOMENT_MS);

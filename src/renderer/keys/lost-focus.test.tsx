@@ -72,9 +72,15 @@ test.each<[string, () => Promise<unknown>]>([
 });
 
 test('nothing is lost with a name that Enter ends, or a button that was clicked', async () => {
-  field.onkeydown = (event) => event.preventDefault();
+  field.onkeydown = (event) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    field.select();
+    document.execCommand('delete');
+  };
   field.focus();
-  await keyboard('{Enter}');
+  await keyboard('Name{Enter}');
+  expect(field.value).toBe('');
   field.remove();
   expect(lostFocus()).toBeNull();
   button.onclick = () => setTimeout(() => button.remove(), 1100);

@@ -24,7 +24,7 @@ export function lostFocus(): Kind | null {
 /** Begins to follow the focus, until the window closes. */
 export function followFocus() {
   addEventListener('keydown', onPress, { capture: true });
-  addEventListener('input', ({ target }) => goOnIn(target), { capture: true });
+  addEventListener('input', (event) => onInput(event as InputEvent), { capture: true });
   addEventListener('pointerdown', onPointer, { capture: true });
   addEventListener('focusin', onFocus, { capture: true });
   addEventListener('focusout', ({ target }) => queueMicrotask(() => onLeft(target)), { capture: true });
@@ -42,8 +42,9 @@ function onPress(event: KeyboardEvent) {
   if (key === 'Escape' || (key === 'Enter' && atHand?.kind === 'field')) atHand = null;
 }
 
-function goOnIn(field: EventTarget | null) {
-  atHand = placeOf(field);
+function onInput({ target, inputType }: InputEvent) {
+  // A field that Enter has sent off is emptied, which is no sign that the user goes on writing there.
+  if (!inputType?.startsWith('delete')) atHand = placeOf(target);
   lost = null;
   askedAt = Number.NEGATIVE_INFINITY;
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Provenance } from '../../tools/provenance/provenance';
 import { ToolApprovalCard } from './tool-approvals';
+import { UnseenPrompt } from './unseen-prompt';
 
 export const title = 'Approvals';
 
@@ -70,10 +71,12 @@ export default function ApprovalSamples() {
       {CALLS.map((call, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: they never move
         <div key={index} className="w-full">
-          <ToolApprovalCard
-            {...card(index)}
-            steps={call.name === 'edit_file' ? { index: 1, count: 3, onBack() {}, onForward() {} } : undefined}
-          />
+          <UnseenPrompt value={call.name === 'delete_file'}>
+            <ToolApprovalCard
+              {...card(index)}
+              steps={call.name === 'edit_file' ? { index: 1, count: 3, onBack() {}, onForward() {} } : undefined}
+            />
+          </UnseenPrompt>
         </div>
       ))}
     </>
