@@ -6,6 +6,9 @@ const SETTLING_MS = 700;
 /** The pause between two turns of the wheel, with which each counts as a new gesture. */
 const GESTURE_MS = 400;
 
+/** How long a button is down in each half of a double click. */
+const DOUBLE_CLICK_MS = 60;
+
 /** How long a person speaks: longer than a microphone takes to open. */
 const SPEECH_MS = 1000;
 
@@ -26,7 +29,17 @@ export class Person {
   constructor(
     private readonly window: { readonly page: Page },
     private readonly readsSubagent = false,
+    private readonly clicks = 1,
   ) {}
+
+  /** The same person, who double-clicks on all that sends, queues, attaches and answers. */
+  whoDoubleClicks(): Person {
+    return new Person(this.window, this.readsSubagent, 2);
+  }
+
+  private async press(button: Locator, patience?: Patience) {
+    await button.click({ ...patience, clickCount: this.clicks, delay: this.clicks > 1 ? DOUBLE_CLICK_MS : 0 });
+  }
 
   get page(): Page {
     return this.window.page;
@@ -307,7 +320,7 @@ export class Person {
   }
 
   async send() {
-    await this.sendButton().click();
+    await this.press(this.sendButton());
   }
 
   async canSend(): Promise<boolean> {
@@ -338,8 +351,8 @@ export class Person {
     const plain = this.button('Attach files');
     const menu = this.button('Add'); // shows where there is more to add than files
     await this.chooseFiles(files, async () => {
-      await plain.or(menu).click();
-      if (await menu.isVisible()) await plain.click();
+      await this.press(plain.or(menu));
+      if (await menu.isVisible()) await this.press(plain);
     });
   }
 
@@ -372,6 +385,20 @@ export class Person {
     return this.page.getByRole('list', { name: 'Attachments' }).getByRole('listitem');
   }
 
+  async removeAttachment(name: string) {
+    await this.press(this.button(`Remove ${name}`));
+  }
+
+  /** Stops the agent. */
+  async stop() {
+    await this.press(this.button('Stop'));
+  }
+
+  /** Asks the agent to go on at another device. */
+  async continueOn(device: string) {
+    await this.press(this.button(`Continue on ${device}`));
+  }
+
   /** Presses Tab, or Shift+Tab, until the control with this name has the focus. */
   async tabTo(name: string, key: 'Tab' | 'Shift+Tab' = 'Tab') {
     const focused = this.page.locator(':focus');
@@ -397,8 +424,14 @@ export class Person {
   /** Edits a queued message. The text tells which, if there are several. */
   async editQueuedMessage(text = '') {
     const row = this.queue().getByRole('listitem').filter({ hasText: text });
-    await row.getByRole('button', { name: 'Edit' }).click();
+    await this.press(row.getByRole('button', { name: 'Edit' }));
     await this.editedMessage().waitFor();
+  }
+
+  async removeQueuedMessage(text: string) {
+    const row = this.queue().getByRole('listitem').filter({ hasText: text });
+    await this.press(row.getByRole('button', { name: 'Remove' }));
+    await row.waitFor({ state: 'detached' });
   }
 
   /** The queued message that is being edited. */
@@ -408,11 +441,11 @@ export class Person {
 
   /** Steers the agent with the first message of the queue, in the middle of its turn. */
   async steer() {
-    await this.queue().getByRole('button', { name: 'Steer' }).first().click();
+    await this.press(this.queue().getByRole('button', { name: 'Steer' }).first());
   }
 
   async saveEdit() {
-    await this.button('Save').click();
+    await this.press(this.button('Save'));
   }
 
   async cancelEdit() {
@@ -434,6 +467,15 @@ export class Person {
     await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Allow/ }), patience);
   }
 
+  async deny() {
+    await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Deny/ }));
+  }
+
+  /** Takes back a question to another person. */
+  async withdraw() {
+    await this.clickInPrompt(this.prompt().getByRole('button', { name: 'Withdraw' }));
+  }
+
   /** Answers the question in view with one of its options, which leads to the next question. */
   async choose(option: string, patience?: Patience) {
     await this.clickInPrompt(this.option(option), patience);
@@ -452,7 +494,7 @@ export class Person {
   private async clickInPrompt(button: Locator, patience?: Patience) {
     await button.waitFor(patience);
     await wait(SETTLING_MS);
-    await button.click(patience);
+    await this.press(button, patience);
   }
 
   answer(): Locator {
@@ -464,7 +506,7 @@ export class Person {
   }
 
   async sendAnswer() {
-    await this.prompt().getByRole('button', { name: 'Send', exact: true }).click();
+    await this.press(this.prompt().getByRole('button', { name: 'Send', exact: true }));
   }
 
   /** Connects a service that the agent needs. The browser then asks to sign in. */
