@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
 import { useStore } from '../../store/app-store';
+import { EDITABLE_MAX_CHARS } from '../../store/files/edit-obstacle';
 import type { EditorSession, EditorSnapshot } from '../../store/files/editing/editor-session';
 import { acquireSession, followSession, getSession } from '../../store/files/editing/editor-sessions';
 import type { TextSource } from './follow-text';
@@ -38,10 +39,18 @@ export function useSnapshot<Value>(session: EditorSession, select: (snapshot: Ed
   return useSyncExternalStore(session.subscribe, () => select(session.getSnapshot()));
 }
 
-export const sourceOf = (session: EditorSession): TextSource => ({
-  getText: () => session.getSnapshot().buffer,
-  subscribe: session.subscribe,
-  edit: (text, selection) => session.edit(text, selection),
-  undo: session.undo,
-  redo: session.redo,
-});
+export function sourceOf(session: EditorSession): TextSource {
+  let shown = session.getSnapshot().buffer;
+  return {
+    /** A text that has become too long to edit is left out. Laying it out at each change would hold up the window. */
+    getText() {
+      const { buffer, editable } = session.getSnapshot();
+      if (editable || buffer.length <= EDITABLE_MAX_CHARS) shown = buffer;
+      return shown;
+    },
+    subscribe: session.subscribe,
+    edit: (text, selection) => session.edit(text, selection),
+    undo: session.undo,
+    redo: session.redo,
+  };
+}
