@@ -60,6 +60,12 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
       data-footer
       className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-5rem)] pb-1' : 'pb-4'}`}
     >
+      {hasComposer && <ActivityStatus threadId={threadId} state={state} />}
+      {(hasComposer || isUnseen) && (
+        <div {...composerProps} className={`flex min-h-0 flex-col ${isUnseen ? COVERED : ''}`}>
+          <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} isCovered={isUnseen} />
+        </div>
+      )}
       {prompt && (
         <div
           inert={isArchived}
@@ -71,12 +77,6 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
         </div>
       )}
       {isArchived && <ArchivedNotice threadId={threadId} />}
-      {hasComposer && <ActivityStatus threadId={threadId} state={state} />}
-      {(hasComposer || isUnseen) && (
-        <div {...composerProps} className={`flex min-h-0 flex-col ${isUnseen ? COVERED : ''}`}>
-          <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} isCovered={isUnseen} />
-        </div>
-      )}
     </div>
   );
 }

@@ -26,14 +26,15 @@ export function followFocus() {
   addEventListener('keydown', onPress, { capture: true });
   addEventListener('input', (event) => onInput(event as InputEvent), { capture: true });
   addEventListener('pointerdown', onPointer, { capture: true });
+  addEventListener('focus', onReturn);
   addEventListener('focusin', onFocus, { capture: true });
   addEventListener('focusout', ({ target }) => queueMicrotask(() => onLeft(target)), { capture: true });
 }
 
 function onPress(event: KeyboardEvent) {
-  const { key, ctrlKey, metaKey, timeStamp } = event;
+  const { key, ctrlKey, metaKey, altKey, timeStamp } = event;
   notice();
-  const isShortcut = (ctrlKey || metaKey) && !event.getModifierState('AltGraph');
+  const isShortcut = (ctrlKey || metaKey || altKey) && !event.getModifierState('AltGraph');
   askedAt = isShortcut || key === 'Escape' ? timeStamp : Number.NEGATIVE_INFINITY;
   const [target] = event.composedPath();
   if (key === 'Tab' || (lost === 'button' && key !== 'Enter' && kindOf(target))) lost = null;
@@ -52,6 +53,12 @@ function onInput({ target, inputType }: InputEvent) {
 function onPointer({ timeStamp }: PointerEvent) {
   lost = null;
   askedAt = timeStamp;
+}
+
+/** Somebody who comes back to the window looks at it first. A notification may have led them to another page. */
+function onReturn() {
+  askedAt = performance.now();
+  notice();
 }
 
 function onFocus({ target }: FocusEvent) {

@@ -139,6 +139,6 @@ function isForDraft(press: KeyboardEvent, draft: string) {
   if (repeat) return false; // the key was first pressed for something else
   if (press.getModifierState('AltGraph')) return isLetter;
   if (ctrlKey || metaKey) return key.toLowerCase() === 'v' && !altKey;
-  if (/^(\d| |Backspace)$/.test(key)) return draft !== '';
-  return isLetter && !altKey;
+  if (/^(\d|Backspace)$/.test(key)) return draft !== '';
+  return isLetter && key !== ' ' && !altKey; // Space scrolls
 }
