@@ -57,7 +57,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
   return (
     <div
       ref={footer}
-      data-footer
+      data-draft
       className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-5rem)] pb-1' : 'pb-4'}`}
     >
       {hasComposer && <ActivityStatus threadId={threadId} state={state} />}

@@ -73,7 +73,7 @@ test.each<[string, () => Promise<unknown>]>([
   }
 });
 
-test('nothing is lost with a name that Enter ends, or a button that was clicked', async () => {
+test('nothing is lost with a name that Enter ends, a draft that is kept, or a button that was clicked', async () => {
   field.onkeydown = (event) => {
     if (event.key !== 'Enter') return;
     event.preventDefault();
@@ -85,6 +85,13 @@ test('nothing is lost with a name that Enter ends, or a button that was clicked'
   expect(field.value).toBe('');
   field.remove();
   expect(lostFocus()).toBeNull();
+
+  other.setAttribute('data-draft', '');
+  other.focus();
+  await keyboard('a');
+  other.remove();
+  expect(lostFocus()).toBeNull();
+
   button.onclick = () => setTimeout(() => button.remove(), 1100);
   await page.getByRole('button').click();
   await expect.element(page.getByRole('button')).not.toBeInTheDocument();

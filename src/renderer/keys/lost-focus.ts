@@ -90,8 +90,8 @@ const isUsable = (element: Element) =>
 function placeOf(target: EventTarget | null | undefined): typeof atHand {
   const kind = kindOf(target);
   const element = target as Element;
-  // A prompt and the composer replace each other. Text that was begun in one is kept in the draft.
-  return kind && !(kind === 'field' && element.closest('[data-footer]')) ? { element, kind } : null;
+  // Composers and prompts replace each other, and keep as a draft what was begun there.
+  return kind && !(kind === 'field' && element.closest('[data-draft]')) ? { element, kind } : null;
 }
 
 function kindOf(target: EventTarget | null | undefined): Kind | null {

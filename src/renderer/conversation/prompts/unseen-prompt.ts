@@ -72,7 +72,7 @@ export function useUnseenPrompt({ slot, hasPrompt, isActive }: Place) {
     ({ key, ctrlKey, metaKey, altKey }) => {
       const isTab = key === 'Tab' && !ctrlKey && !metaKey && !altKey;
       if (isTab || key === 'Escape') see();
-      return isTab && (isNothingFocused() || document.activeElement?.closest('[data-footer]') !== null);
+      return isTab && (isNothingFocused() || document.activeElement?.closest('[data-draft]') !== null);
     },
     { enabled: isOpen && isUnseen },
   );

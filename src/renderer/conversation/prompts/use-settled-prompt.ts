@@ -74,7 +74,7 @@ const isForSomethingElse = ({ ctrlKey, metaKey }: KeyboardEvent) =>
   (isWriting() && !document.activeElement?.closest('[data-prompt]'));
 
 /** Whether the focus is in a text field that has nothing to do with the thread's prompt. */
-export const isWritingElsewhere = () => isWriting() && !document.activeElement?.closest('[data-footer]');
+export const isWritingElsewhere = () => isWriting() && !document.activeElement?.closest('[data-draft]');
 
 function isAnswerKey({ key, repeat, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
   const lost = lostFocus();
