@@ -269,6 +269,36 @@ test('who has sent their message, or written nothing for five seconds, answers a
   expect(answers()).toEqual([{ action: 'allow' }, { action: 'allow' }]);
 });
 
+test('a digit after a message answers, unless it begins the next message', async () => {
+  const { approve, answers } = await showThread();
+  for (const keys of ['2', '2 more']) {
+    await composer.click();
+    await keyboard('Hello{Enter}');
+    approve();
+    await expect.element(allow).toBeVisible();
+    await rest();
+    await keyboard(keys);
+    await expect.element(composer).toHaveFocus();
+  }
+  await rest();
+  await expect.element(composer).toHaveValue('2 more');
+  expect(answers()).toEqual([{ action: 'deny' }]);
+});
+
+test('an Enter for an answer that another prompt has replaced allows nothing', async () => {
+  const { approve, ask, answers } = await showThread();
+  ask(question('How?'));
+  await answer.click();
+  await keyboard('So');
+  approve();
+  await expect.element(allow).toBeVisible();
+  await rest();
+  await keyboard('{Enter} it is');
+  await rest();
+  expect(answers()).toEqual([]);
+  await expect.element(composer).toHaveValue('So\n it is');
+});
+
 test('an input method goes on with its word while a prompt comes and goes', async () => {
   const { approve, domain } = await showThread();
   await composer.click();

@@ -39,9 +39,9 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
   const hasPrompt = prompt !== null;
   const hasComposer = !hasPrompt && !isArchived;
   const slot = makeComposerKey('thread', null, threadId);
-  const { isUnseen, composerProps, promptProps } = useUnseenPrompt({
+  const { isUnseen, promptProps } = useUnseenPrompt({
     slot,
-    hasPrompt,
+    promptId: asked?.promptId,
     isActive: isActive && !isArchived,
   });
   const footer = useRef<HTMLDivElement>(null);
@@ -62,7 +62,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     >
       {hasComposer && <ActivityStatus threadId={threadId} state={state} />}
       {(hasComposer || isUnseen) && (
-        <div {...composerProps} className={`flex min-h-0 flex-col ${isUnseen ? COVERED : ''}`}>
+        <div className={`flex min-h-0 flex-col ${isUnseen ? COVERED : ''}`}>
           <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} isCovered={isUnseen} />
         </div>
       )}

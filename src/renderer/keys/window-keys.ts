@@ -1,3 +1,4 @@
+import { followWriting } from './last-writing';
 import { followFocus } from './lost-focus';
 
 /**
@@ -82,6 +83,7 @@ function listen() {
   if (isListening) return;
   isListening = true; // for as long as the window lives
   followFocus();
+  followWriting();
   addEventListener('keydown', beforeFocusedElement, { capture: true });
   addEventListener('keydown', afterFocusedElement);
   addEventListener('keyup', (event) => tellWatchers((watcher) => watcher.onRelease?.(event)), { capture: true });

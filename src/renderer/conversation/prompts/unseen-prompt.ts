@@ -1,34 +1,28 @@
-import {
-  createContext,
-  type KeyboardEvent as KeyPress,
-  type PointerEvent,
-  type SyntheticEvent,
-  useContext,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { createContext, type PointerEvent, useContext, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { isNothingFocused } from '../../keys/focused';
+import { isControlFocused, isNothingFocused } from '../../keys/focused';
+import { currentWriting, forgetWriting } from '../../keys/last-writing';
 import { lostFocus } from '../../keys/lost-focus';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { watchKeys } from '../../keys/window-keys';
 import { useStore } from '../../store/app-store';
+import { isAmbiguous, useHeldDigit } from './held-digit';
 
-/** The longest pause of somebody who is still writing their message. */
-const PAUSE_MS = 5000;
 /** How far the pointer may move between two keys by itself, since typing shakes the desk. */
 const SHAKE_PX = 5;
 
-/** True while the user writes on and hasn't noticed the prompt. All their keys but Escape are then for their draft. */
-export const UnseenPrompt = createContext(false);
+/**
+ * True while the user writes on and hasn't noticed the prompt. All their keys but Escape are then for their draft. Null
+ * where there is none, as in the inbox.
+ */
+export const UnseenPrompt = createContext<boolean | null>(null);
 
 export const useIsUnseen = () => useContext(UnseenPrompt);
 
 interface Place {
   /** The composer key of the thread. */
   slot: string;
-  hasPrompt: boolean;
+  promptId?: string;
   isActive: boolean;
 }
 
@@ -36,34 +30,42 @@ interface Place {
  * Tells whether the user writes on although a prompt has taken the composer's place, until the pointer moves over the
  * prompt or Tab is pressed. The composer must stay mounted as long: it has the focus, and takes what they write.
  */
-export function useUnseenPrompt({ slot, hasPrompt, isActive }: Place) {
-  const [writing] = useState(followWriting);
+export function useUnseenPrompt({ slot, promptId, isActive }: Place) {
   const [isUnseen, setIsUnseen] = useState(false);
-  const [hadPrompt, setHadPrompt] = useState(hasPrompt);
-  if (hasPrompt !== hadPrompt) {
-    setHadPrompt(hasPrompt);
-    setIsUnseen(hasPrompt && isActive && writing.isUnderWay());
+  const [lastId, setLastId] = useState(promptId);
+  const isOpen = isActive && promptId !== undefined;
+  if (promptId !== lastId) {
+    setLastId(promptId);
+    setIsUnseen(isOpen && (isUnseen || isAtText()));
   } else if (isUnseen && !isActive) setIsUnseen(false);
 
   const see = () => {
-    writing.end();
+    forgetWriting();
     if (!isUnseen) return;
     setIsUnseen(false);
     const { inputDraft, setInputDraft } = useStore.getState();
     setInputDraft(slot, inputDraft(slot).replace(/\n+$/, '')); // an Enter that was meant for the prompt
   };
 
-  const isOpen = hasPrompt && isActive;
+  /** The letter itself goes to the composer, which has the focus by then. */
+  const beginWriting = () =>
+    flushSync(() => {
+      setIsUnseen(true);
+      useStore.getState().requestChatComposerFocus();
+    });
+
+  const holdDigit = useHeldDigit(isOpen, (digit) => {
+    useStore.getState().setInputDraft(slot, digit);
+    beginWriting();
+  });
   useWindowKeys(
     'typing',
     (press) => {
-      const { inputDraft, requestChatComposerFocus } = useStore.getState();
-      if (!isNothingFocused() || lostFocus() === 'field' || !isForDraft(press, inputDraft(slot))) return false;
-      flushSync(() => {
-        setIsUnseen(true);
-        requestChatComposerFocus();
-      });
-      return false; // the letter itself goes to the composer, which has the focus by now
+      if (isControlFocused() || lostFocus() === 'field') return false;
+      const draft = useStore.getState().inputDraft(slot);
+      if (draft === '' && isAmbiguous(press)) return holdDigit(press);
+      if (isForDraft(press, draft)) beginWriting();
+      return false;
     },
     { enabled: isOpen },
   );
@@ -89,7 +91,6 @@ export function useUnseenPrompt({ slot, hasPrompt, isActive }: Place) {
 
   return {
     isUnseen,
-    composerProps: writing.composerProps,
     promptProps: {
       onPointerMove({ movementX, movementY }: PointerEvent) {
         shaken.current += Math.abs(movementX) + Math.abs(movementY);
@@ -100,36 +101,11 @@ export function useUnseenPrompt({ slot, hasPrompt, isActive }: Place) {
   };
 }
 
-/** Follows the user's writing in a composer, which gets the returned props. */
-function followWriting() {
-  let field: EventTarget | null = null;
-  let wroteAt = Number.NEGATIVE_INFINITY;
-  let isComposing = false;
-  const go = ({ target }: SyntheticEvent) => {
-    field = target;
-    wroteAt = performance.now();
-  };
-  return {
-    /** False once the text has been sent. */
-    isUnderWay() {
-      const isEmpty = field instanceof HTMLTextAreaElement && field.value === '';
-      return isComposing || (performance.now() - wroteAt < PAUSE_MS && !isEmpty);
-    },
-    end() {
-      isComposing = false;
-      wroteAt = Number.NEGATIVE_INFINITY;
-    },
-    composerProps: {
-      onInput: go,
-      onKeyDown: (press: KeyPress) => press.repeat && go(press), // people hold Space to dictate
-      onCompositionStart() {
-        isComposing = true;
-      },
-      onCompositionEnd() {
-        isComposing = false;
-      },
-    },
-  };
+/** Whether the user is in the middle of a text. Once it is sent, its field is empty or gone. */
+function isAtText(): boolean {
+  const field = currentWriting()?.field;
+  const isEmpty = field instanceof HTMLTextAreaElement && field.value === '';
+  return !isEmpty && Boolean(field?.checkVisibility());
 }
 
 /** Whether the press begins a text, or goes on with the draft if there is one. */

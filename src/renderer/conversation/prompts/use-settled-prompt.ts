@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { isWriting } from '../../keys/focused';
 import { lostFocus } from '../../keys/lost-focus';
 import { isMenuOpen, isWindowCovered, watchKeys } from '../../keys/window-keys';
+import { isAmbiguous } from './held-digit';
 import { useIsUnseen } from './unseen-prompt';
 
 /** For this long after a prompt has come or gone, a key press may still be meant for what was there before. */
@@ -29,7 +30,13 @@ export function useSettledPrompt(promptId: string, isActive: boolean): SettledPr
   // biome-ignore lint/correctness/useExhaustiveDependencies: each prompt starts anew
   useEffect(() => (isActive ? watch.start() : undefined), [promptId, isActive, watch]);
   const isUnseen = useIsUnseen();
-  return { ...watch.prompt, isAnswerKey: (press) => !isUnseen && isAnswerKey(press) };
+  return {
+    ...watch.prompt,
+    isAnswerKey: (press) => {
+      const isForDraft = isUnseen || (isUnseen === false && isAmbiguous(press));
+      return !isForDraft && isAnswerKey(press);
+    },
+  };
 }
 
 function createWatch() {

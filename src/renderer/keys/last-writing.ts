@@ -1,0 +1,38 @@
+import { isField } from './focused';
+
+/** The longest pause of somebody who goes on writing. */
+const PAUSE_MS = 5000;
+
+let field: HTMLElement | null = null;
+let isAnswer = false;
+let wroteAt = Number.NEGATIVE_INFINITY;
+let isComposing = false;
+
+/** Returns the field in which the user is writing to the agent, or pauses, and whether that is an answer to a prompt. */
+export function currentWriting() {
+  const isUnderWay = isComposing || performance.now() - wroteAt < PAUSE_MS;
+  return field && isUnderWay ? { field, isAnswer } : null;
+}
+
+export function forgetWriting() {
+  field = null;
+  isComposing = false;
+  wroteAt = Number.NEGATIVE_INFINITY;
+}
+
+/** Begins to follow what the user writes, until the window closes. */
+export function followWriting() {
+  for (const type of ['input', 'keydown', 'compositionstart', 'compositionend']) {
+    addEventListener(type, onWriting, { capture: true });
+  }
+}
+
+function onWriting(event: Event) {
+  const { type, target } = event;
+  if (type === 'keydown' && !(event as KeyboardEvent).repeat) return; // people hold Space to dictate
+  if (!(target instanceof HTMLElement) || !isField(target) || !target.closest('[data-draft]')) return;
+  if (type.startsWith('composition')) isComposing = type === 'compositionstart';
+  field = target;
+  isAnswer = target.closest('[data-prompt]') !== null;
+  wroteAt = performance.now();
+}
