@@ -122,6 +122,14 @@ test('rows stay under the pointer, and take their places once it has left', asyn
   await expect.poll(titles).toEqual(['Thread 1', 'begun by the user', 'Thread 4', 'Thread 3', 'Thread 2']);
 });
 
+test('rows take their places also where a menu has led the pointer out of the list', async () => {
+  const { domain } = await showSidebar({ threads: threads(2) });
+  await row('Thread 2').click({ button: 'right', position: { x: 250, y: 8 } });
+  await page.getByRole('button', { name: 'Mark as unread' }).click();
+  domain().upsertThread(testThread(2, 10, { title: 'Thread 2' }));
+  await expect.poll(titles).toEqual(['Thread 2', 'Thread 1']);
+});
+
 test('by keys alone: pins, renames, moves and archives a thread', async () => {
   const answer = ({ path }: GatewayCall) => {
     if (path.endsWith('/pin')) return wireWorkspace(2, { pinned_at: timeOf(0), updated_at: timeOf(1) });

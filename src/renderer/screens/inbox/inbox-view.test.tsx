@@ -139,6 +139,25 @@ test('answers stay under the pointer while other questions come and go', async (
   await expect.poll(names).toEqual(['Tom', 'Gra']);
 });
 
+test('questions that are answered leave no gap, and later ones come in their order', async () => {
+  const asker = (number: number) => ask(number, `Ada ${number}`, question('Which loom?', 'No', 'Yes'));
+  const asks = [asker(1), asker(2)];
+  const { domain } = await openInbox({ asks: () => asks });
+  const names = () => [...document.querySelectorAll('li')].map((item) => item.textContent?.slice(0, 5));
+  for (const number of [1, 2]) {
+    await row(`Ada ${number}'s vorn`).click();
+    expect(names()[0]).toBe(`Ada ${number}`);
+    await rest();
+    await row('No').click();
+    await expect.element(page.getByText(`Ada ${number}'s vorn`)).not.toBeInTheDocument();
+  }
+  for (const number of [4, 3]) {
+    asks.splice(0, 2, asker(number), ...(number === 3 ? [asker(4)] : []));
+    await domain().fetchAsks();
+  }
+  await expect.poll(names).toEqual(['Ada 3', 'Ada 4']);
+});
+
 test('an inbox that cannot be had says so, and comes when asked for again', async () => {
   let isDown = true;
   await openInbox({ asks: () => [], refuses: () => isDown });

@@ -18,8 +18,7 @@ export function InboxView() {
   const asks = useVornStore((state) => state.incomingAsks);
   const state = useListState(isOn);
   const [openPromptId, setOpenPromptId] = useState<string | null>(null);
-  const { ordered, ...pointerArea } = useSteadyOrder(asks, idOfAsk, { keepsGone: true });
-  const openPlace = ordered.findIndex((ask) => ask.promptId === openPromptId && asks.includes(ask));
+  const { ordered, ...pointerArea } = useSteadyOrder(asks, idOfAsk, { fixedId: openPromptId });
   useMinute();
   useEffect(() => {
     for (const ask of asks) removeAskToast(useStore.getState, ask);
@@ -34,7 +33,7 @@ export function InboxView() {
         />
         {isOn && asks.length > 0 ? (
           <ul aria-label="Questions" {...pointerArea} className="flex flex-col gap-3">
-            {ordered.map((ask, place) =>
+            {ordered.map((ask) =>
               asks.includes(ask) ? (
                 <AskRow
                   key={ask.promptId}
@@ -45,11 +44,9 @@ export function InboxView() {
                 />
               ) : (
                 // Leaves its place empty, so that the answers below stay under the pointer.
-                place < openPlace && (
-                  <li key={ask.promptId} inert className="invisible">
-                    <ClosedAsk ask={ask} onOpen={() => {}} />
-                  </li>
-                )
+                <li key={ask.promptId} inert className="invisible">
+                  <ClosedAsk ask={ask} onOpen={() => {}} />
+                </li>
               ),
             )}
           </ul>

@@ -1,11 +1,11 @@
 import { areSame } from '@vorn/client-core/store/are-same';
-import { useMemo, useState } from 'react';
+import { type PointerEvent, useMemo, useState } from 'react';
 
 interface SteadyOrderOptions {
   /** The id of a row that the user has just begun and has in view. It comes to its place at once. */
   begunId?: string;
-  /** Returns rows that have gone, too, so that they can leave their place empty. */
-  keepsGone?: boolean;
+  /** The id of a row that must not move. Rows before it that have gone are returned, too, to leave their place empty. */
+  fixedId?: string | null;
 }
 
 /**
@@ -15,22 +15,29 @@ interface SteadyOrderOptions {
 export function useSteadyOrder<Row>(
   rows: readonly Row[],
   idOf: (row: Row) => string,
-  { begunId, keepsGone = false }: SteadyOrderOptions = {},
+  { begunId, fixedId }: SteadyOrderOptions = {},
 ) {
   const [held, setHeld] = useState<readonly Row[] | null>(null);
   const ordered = useMemo(() => {
     if (!held) return rows;
     const byId = new Map(rows.map((row) => [idOf(row), row]));
-    const places = held.flatMap((row) => byId.get(idOf(row)) ?? (keepsGone ? row : []));
+    const fixedPlace = held.findIndex((row) => idOf(row) === fixedId && byId.has(idOf(row)));
+    const places = held.flatMap((row, place) => byId.get(idOf(row)) ?? (place < fixedPlace ? row : []));
     const known = new Set(held.map(idOf));
     return [...places, ...rows.filter((row) => !known.has(idOf(row)))];
-  }, [held, rows, idOf, keepsGone]);
+  }, [held, rows, idOf, fixedId]);
   const isBegun = held && begunId !== undefined && !held.some((row) => idOf(row) === begunId);
   if (isBegun) setHeld(rows);
+  else if (held && rows.length === 0)
+    setHeld(null); // the pointer can't leave a list that is no longer there
   else if (held && !areSame(held, ordered)) setHeld(ordered);
   return {
     ordered,
-    onPointerOver: () => setHeld((before) => before ?? rows),
+    onPointerOver({ currentTarget, target }: PointerEvent) {
+      // A row's menu lies outside of the list, and may close under the pointer, which then leaves nothing.
+      const isOnList = currentTarget.contains(target as Element);
+      setHeld((before) => (isOnList ? (before ?? rows) : null));
+    },
     onPointerLeave: () => setHeld(null),
   };
 }
