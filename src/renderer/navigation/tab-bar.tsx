@@ -2,6 +2,7 @@ import { selectThreadUnread } from '@vorn/client-core/notifications/notification
 import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { Archive, Plus, SquarePen } from 'lucide-react';
 import { type ComponentProps, useRef } from 'react';
+import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
 import { FIRST_TAB_AT_LINE, TabChip } from '../components/ui/tabs/tab-chip';
@@ -92,7 +93,7 @@ export function TabBar() {
             <button
               type="button"
               aria-label="New tab"
-              onClick={openNewThreadTab}
+              onClick={asOneClick(openNewThreadTab)}
               className="text-dim hover:text-highlight duration-hover flex size-full items-center justify-center -outline-offset-2 transition-colors"
             >
               <Plus size={14} />
@@ -100,26 +101,9 @@ export function TabBar() {
           </Tooltip>
         </div>
       </div>
-      <EmptyRoom key={tabs.length} onDoubleClick={openNewThreadTab} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the button beside it does the same */}
+      <div onDoubleClick={openNewThreadTab} className="relative grow" />
     </div>
-  );
-}
-
-/**
- * The empty part of the bar, where a double click opens a tab. Mount it anew when tabs are added or closed: the first
- * of two clicks may have closed a tab that was here.
- */
-function EmptyRoom({ onDoubleClick }: { onDoubleClick: () => void }) {
-  const isClicked = useRef(false);
-  return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the button beside it does the same
-    <div
-      onClick={({ detail }) => {
-        if (detail === 1) isClicked.current = true;
-      }}
-      onDoubleClick={() => isClicked.current && onDoubleClick()}
-      className="relative grow"
-    />
   );
 }
 

@@ -1,6 +1,5 @@
 import { type Goal, isGoalLive } from '@vorn/gateway-api/goals';
 import { Pencil, X } from 'lucide-react';
-import type { MouseEvent } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { LongText } from '../../components/ui/long-text';
@@ -19,12 +18,6 @@ export function GoalLine({ goal, onEdit, onEnd, onDismiss }: GoalLineProps) {
   const { label, tone, icon: Icon, busy, detail, detailLabel } = describe(goal);
   const isOver = !isGoalLive(goal) && goal.state !== 'paused';
   const leave = isOver ? 'Dismiss goal' : 'End goal';
-  const onLeave = (click: MouseEvent) => {
-    // The first click of a double click ends the goal. The second must not dismiss the result.
-    if (click.detail > 1) return;
-    if (isOver) onDismiss();
-    else onEnd();
-  };
   return (
     <div className="px-2">
       <div className={`text-normal h-row flex items-center gap-2 ${TONE_TEXT[tone]}`}>
@@ -37,7 +30,7 @@ export function GoalLine({ goal, onEdit, onEnd, onDismiss }: GoalLineProps) {
           </Tooltip>
         )}
         <Tooltip message={leave}>
-          <IconButton icon={X} aria-label={leave} size="small" className="-mr-1" onClick={onLeave} />
+          <IconButton icon={X} aria-label={leave} size="small" className="-mr-1" onClick={isOver ? onDismiss : onEnd} />
         </Tooltip>
       </div>
       {detail && (

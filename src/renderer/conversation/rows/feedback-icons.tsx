@@ -3,6 +3,7 @@ import type { ResponseFeedback } from '@vorn/client-core/account/feedback-slice'
 import { type LucideIcon, MessageSquare, ThumbsDown, ThumbsUp } from 'lucide-react';
 import {
   type KeyboardEvent,
+  type MouseEvent,
   type RefObject,
   useEffect,
   useEffectEvent,
@@ -10,6 +11,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { asOneClick } from '../../components/ui/clicks/double-clicks';
 import { FloatingLayer } from '../../components/ui/floating-layer';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useDismissable } from '../../components/ui/menus/use-dismissable';
@@ -99,10 +101,10 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
         type="button"
         aria-label={label}
         aria-pressed={isPressed}
-        onClick={({ detail, currentTarget }) => {
+        onClick={asOneClick(({ detail, currentTarget }: MouseEvent<HTMLElement>) => {
           if (detail > 0) currentTarget.blur(); // a click with the pointer leaves no focus behind
           onClick();
-        }}
+        })}
         className={`hover:text-highlight duration-hover rounded-small -m-[3px] p-[3px] transition-colors focus-visible:outline-offset-0 ${isPressed ? 'text-primary' : 'text-dim'}`}
       >
         <Icon size={13} fill={isPressed ? 'currentColor' : 'none'} />

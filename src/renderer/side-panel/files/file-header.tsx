@@ -56,8 +56,15 @@ export function FileHeader({
       data-path-header=""
       className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2"
     >
-      <HeaderButton icon={ChevronLeft} label="Back" disabled={!tab?.back?.length} onClick={() => step('back')} />
       <HeaderButton
+        data-click-series="steps"
+        icon={ChevronLeft}
+        label="Back"
+        disabled={!tab?.back?.length}
+        onClick={() => step('back')}
+      />
+      <HeaderButton
+        data-click-series="steps"
         icon={ChevronRight}
         label="Forward"
         disabled={!tab?.forward?.length}

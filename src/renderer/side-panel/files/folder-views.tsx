@@ -29,6 +29,7 @@ export function FolderViewSwitch({ view, onSwitch }: FolderViewSwitchProps) {
   const { label, icon } = VIEWS[next];
   return (
     <HeaderButton
+      data-click-series="steps"
       icon={icon}
       label={label}
       variant={view === 'files' ? 'ghost' : 'active'}

@@ -46,12 +46,14 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
         className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2"
       >
         <HeaderButton
+          data-click-series="steps"
           icon={ChevronLeft}
           label="Back"
           disabled={!hasBack}
           onClick={() => change((overview) => stepTreeRoot(overview, root, 'back'))}
         />
         <HeaderButton
+          data-click-series="steps"
           icon={ChevronRight}
           label="Forward"
           disabled={!hasForward}

@@ -1,4 +1,5 @@
 import { Square } from 'lucide-react';
+import { asOneClick } from '../../components/ui/clicks/double-clicks';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 
 interface CancelButtonProps {
@@ -18,7 +19,7 @@ export function CancelButton({ label, isSkipped, onCancel }: CancelButtonProps) 
         tabIndex={isSkipped ? -1 : undefined}
         onClick={(event) => {
           event.stopPropagation();
-          onCancel();
+          asOneClick(onCancel)(event);
         }}
         className="text-faint hover:text-highlight duration-hover rounded-small relative z-1 flex size-5 shrink-0 items-center justify-center transition-colors"
       >

@@ -9,10 +9,10 @@ type Click = Pick<MouseEvent, 'detail' | 'target'>;
 export const asOneClick =
   <OwnClick extends Click>(act: (click: OwnClick) => void) =>
   (click: OwnClick) => {
-    if (click.detail < 2) act(click);
+    if (click.detail < 2 || takesEachClick(click)) act(click);
   };
 
-/** Whether each click counts, however fast they come: on steppers, for example, which say so in `data-click-series`. */
+/** True for steppers and the like, which people click several times in a row. They say so in `data-click-series`. */
 export const takesEachClick = ({ target }: Click) => seriesOf(target as Element) !== undefined;
 
 /**
