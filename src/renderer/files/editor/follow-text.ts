@@ -135,6 +135,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   };
 
   const onCompositionStart = () => {
+    noteSelection();
     isComposing = true;
     composedFrom = selection;
   };
