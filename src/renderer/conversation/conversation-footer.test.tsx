@@ -17,6 +17,7 @@ import '../styles/app.css';
 const thread = idOf(1);
 /** After this time, a prompt takes keys. */
 const REST_MS = 600;
+const slot = makeComposerKey('thread', null, thread);
 const rest = () => new Promise((resolve) => setTimeout(resolve, REST_MS));
 
 const composer = page.getByRole('textbox', { name: 'Message' });
@@ -198,6 +199,12 @@ test('a second Enter, or one for a prompt that has just gone, sends no draft', a
   await expect.poll(sent).toBe(1);
 });
 
+/** Nobody has typed the text just now. */
+function leaveDraft(text: string) {
+  (document.activeElement as HTMLElement).blur(); // the browser would take the change for typing
+  useStore.getState().setInputDraft(slot, text);
+}
+
 type Thread = Awaited<ReturnType<typeof showThread>>;
 const isKept = page.getByText('your text is kept');
 const allow = page.getByRole('button', { name: 'Allow' });
@@ -215,6 +222,7 @@ test.each<[string, (thread: Thread) => void, string, object]>([
   await keyboard('Hello, ');
   come(thread);
   await expect.element(isKept).toBeVisible();
+  await expect.element(page.getByRole('status', { name: 'Activity' })).toHaveTextContent(/for you, press Tab/);
   await keyboard('Adam{Backspace} 12');
   await rest();
   await keyboard('{Enter}');
@@ -234,17 +242,19 @@ test.each<[string, (thread: Thread) => void, string, object]>([
 
 test('who begins to write under a prompt writes into the draft, and answers once the pointer is there', async () => {
   const { approve, answers } = await showThread();
+  leaveDraft('Well,');
   approve();
   await expect.element(allow).toBeVisible();
   await rest();
-  await keyboard('no 1{Enter}');
+  await keyboard(' no 1{Enter}');
   await rest();
   expect(answers()).toEqual([]);
+  await page.getByRole('link').hover(); // the first movement in a page has no length
   await page.getByRole('heading').hover();
   await expect.element(isKept).not.toBeInTheDocument();
   await rest();
   await keyboard('{Enter}');
-  await expect.element(composer).toHaveValue('no 1');
+  await expect.element(composer).toHaveValue('Well, no 1');
   expect(answers()).toEqual([{ action: 'allow' }]);
 });
 
@@ -349,6 +359,8 @@ test('an Enter for a button that has gone answers nothing, nor does any key for 
   await keyboard('{Enter}');
   await rest();
   await keyboard('{Enter}');
+  await expect.element(isKept).toBeVisible();
+  await keyboard('{Tab}');
 
   const file = document.body.appendChild(document.createElement('textarea'));
   file.focus();
@@ -365,6 +377,21 @@ test('an Enter for a button that has gone answers nothing, nor does any key for 
   await keyboard('{Enter}');
   await expect.element(composer).toHaveValue('');
   expect(answers()).toEqual([{ action: 'allow' }]);
+});
+
+test('an Enter for the question whether a secret may leave allows nothing', async () => {
+  const { approve, answers } = await showThread();
+  leaveDraft('token');
+  useStore.setState({ suspectBySlot: { [slot]: { text: 'token', files: [], editId: null, asGoal: false, order: 0 } } });
+  const isAsked = page.getByRole('dialog', { name: 'Send this?' });
+  await expect.element(isAsked).toBeVisible();
+  approve();
+  await expect.element(page.getByText('Run command')).toBeInTheDocument();
+  await rest();
+  await keyboard('{Enter}');
+  await rest();
+  await expect.element(isAsked).toBeVisible();
+  expect(answers()).toEqual([]);
 });
 
 test('what is written in a question stays there, also where it begins like an option', async () => {
@@ -417,7 +444,7 @@ test('questions are answered by digits, arrows, Tab and the pointer, and keep th
 
 test('an input method keeps its arrows, and who writes goes on in the composer once another window has answered', async () => {
   const { ask, domain } = await showThread();
-  useStore.getState().setInputDraft(makeComposerKey('thread', null, thread), 'Hello');
+  useStore.getState().setInputDraft(slot, 'Hello');
   ask(question('Now?', 'No', 'Yes'));
   await answer.click();
   await keyboard('Ha');
@@ -431,8 +458,11 @@ test('an input method keeps its arrows, and who writes goes on in the composer o
 test('a question to somebody else is withdrawn by Escape, but not while the user writes', async () => {
   const { surfaceOutgoingAsk, domain } = await showThread();
   const content = { questions: [question('May I?')] };
+  await composer.click();
+  await keyboard('Hello');
   surfaceOutgoingAsk(thread, { prompt_id: 'ask', tool_use_id: 'ask', addressee: 'person:Jonas Ek', content });
   await expect.element(page.getByText('Waiting on Jonas Ek')).toBeVisible();
+  await expect.element(isKept).toBeVisible();
   const search = document.body.appendChild(document.createElement('input'));
   search.focus();
   await keyboard('{Escape}');

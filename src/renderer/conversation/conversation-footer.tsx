@@ -60,7 +60,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
       data-draft
       className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-5rem)] pb-1' : 'pb-4'}`}
     >
-      {hasComposer && <ActivityStatus threadId={threadId} state={state} />}
+      {!isArchived && <ActivityStatus threadId={threadId} state={state} isUnseen={isUnseen} />}
       {(hasComposer || isUnseen) && (
         <div className={`flex min-h-0 flex-col ${isUnseen ? COVERED : ''}`}>
           <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} isCovered={isUnseen} />

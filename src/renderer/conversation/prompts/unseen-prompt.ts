@@ -36,7 +36,7 @@ export function useUnseenPrompt({ slot, promptId, isActive }: Place) {
   const isOpen = isActive && promptId !== undefined;
   if (promptId !== lastId) {
     setLastId(promptId);
-    setIsUnseen(isOpen && (isUnseen || isAtText()));
+    setIsUnseen(isOpen && (isUnseen || isAtText() || isAskedAboutSecret(slot)));
   } else if (isUnseen && !isActive) setIsUnseen(false);
 
   const see = () => {
@@ -58,14 +58,23 @@ export function useUnseenPrompt({ slot, promptId, isActive }: Place) {
     useStore.getState().setInputDraft(slot, digit);
     beginWriting();
   });
+  /** Space scrolls, but before a letter it also belongs to the text. */
+  const isAfterSpace = useRef(false);
   useWindowKeys(
     'typing',
     (press) => {
-      if (isControlFocused() || lostFocus() === 'field') return false;
-      const draft = useStore.getState().inputDraft(slot);
+      const lost = lostFocus();
+      if (isControlFocused() || lost === 'field') return false;
+      const { inputDraft, setInputDraft } = useStore.getState();
+      const draft = inputDraft(slot);
       if (draft === '' && isAmbiguous(press)) return holdDigit(press);
-      if (isForDraft(press, draft)) beginWriting();
-      return false;
+      const isRefused = lost === 'button' && press.key === 'Enter'; // the card then says how to answer
+      if (isRefused || isForDraft(press, draft)) {
+        if (isAfterSpace.current && /\S$/.test(draft)) setInputDraft(slot, `${draft} `);
+        beginWriting();
+      }
+      isAfterSpace.current = press.key === ' ';
+      return isRefused;
     },
     { enabled: isOpen },
   );
@@ -107,6 +116,9 @@ function isAtText(): boolean {
   const isEmpty = field instanceof HTMLTextAreaElement && field.value === '';
   return !isEmpty && Boolean(field?.checkVisibility());
 }
+
+/** Whether a dialog of the composer asks if a message with a possible secret may leave. */
+const isAskedAboutSecret = (slot: string) => slot in useStore.getState().suspectBySlot;
 
 /** Whether the press begins a text, or goes on with the draft if there is one. */
 function isForDraft(press: KeyboardEvent, draft: string) {

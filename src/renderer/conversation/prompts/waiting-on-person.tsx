@@ -5,6 +5,7 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useSessionStore } from '../../store/session/session-scope';
 import { PromptCard } from './prompt-card';
+import { useIsUnseen } from './unseen-prompt';
 import { isWritingElsewhere } from './use-settled-prompt';
 
 interface WaitingOnPersonProps {
@@ -25,6 +26,7 @@ export function WaitingOnPerson({ ask: { threadId, addressee, questions }, isAct
     },
     { enabled: isActive },
   );
+  const isUnseen = useIsUnseen();
   const question = questions[0]?.question;
   return (
     <PromptCard>
@@ -38,6 +40,7 @@ export function WaitingOnPerson({ ask: { threadId, addressee, questions }, isAct
       </div>
       <p className="text-small text-faint flex items-center gap-1.5 pt-2.5 pl-6">
         <KeyChip>esc</KeyChip> to withdraw the question
+        {isUnseen && <span className="ml-auto">Your text is kept</span>}
       </p>
     </PromptCard>
   );
