@@ -99,6 +99,19 @@ test('stays open under the pointer that chose a device', async () => {
   await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
 });
 
+test('takes a click from somebody who has gone to an orb at once, and then keeps still', async () => {
+  const choose = vi.fn();
+  const devices = ['a', 'b', 'c', 'd', 'e', 'f'].map((name) => device(name));
+  await render(scene({ devices, max: 1, onDeviceClick: choose }));
+  const badge = page.getByRole('button', { name: 'Show 5 more devices' });
+  const disc = badge.element();
+  await badge.hover();
+  await expect.poll(() => disc.ariaHidden, { interval: 10 }).toBe('true');
+  await new Promise((resolve) => setTimeout(resolve, 310)); // the orbs have just come to rest
+  await page.getByRole('button', { name: 'Continue on e' }).click();
+  expect(choose).toHaveBeenCalledExactlyOnceWith('e', 'e');
+});
+
 test('takes one click, and only from a pointer that has moved on the orb in its place', async () => {
   const choose = vi.fn();
   await render(

@@ -68,8 +68,9 @@ export function DeviceCircles(props: DeviceCirclesProps) {
     isMoving: fan.phase === 'expanding' || fan.phase === 'collapsing',
     onHover: () => setHasEmphasis(false),
   };
-  const clicks = useMeantClicks([fan.phase, ...devices.map(({ id }) => id)].join(), WHEN_POINTED_AT);
-  const isBadgeGone = hiddenCount === 0 || fan.phase === 'expanding' || fan.phase === 'open';
+  const isOut = fan.phase === 'expanding' || fan.phase === 'open';
+  const clicks = useMeantClicks([isOut, ...devices.map(({ id }) => id)].join(), WHEN_POINTED_AT);
+  const isBadgeGone = hiddenCount === 0 || isOut;
   if (totalCount === 0 && ghostCount === 0) return null;
   return (
     // biome-ignore lint/a11y/useSemanticElements: these are not the fields of a form
