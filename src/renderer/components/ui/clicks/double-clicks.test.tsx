@@ -103,3 +103,14 @@ test('a double click selects a word, also where its first half has drawn the tex
   await page.getByText('Salt').dblClick({ position: { x: 8, y: 10 } });
   expect(getSelection()?.toString().trim()).toBe('Salt');
 });
+
+test.each([
+  ['opens a text leaves it alone', false, ''],
+  ['begins to edit a text selects a word there', true, 'Salt'],
+])('a double click whose first half %s', async (_, hasFocus, selected) => {
+  // biome-ignore lint/a11y/noAutofocus: as where a click on a title makes it a field
+  const text = <textarea autoFocus={hasFocus} defaultValue="Salt slows" className="fixed top-0 left-0 size-20" />;
+  await render(<Drawings of={[<Corner key="a" />, text]} />);
+  await userEvent.dblClick(document.body, { position: { x: 10, y: 10 } });
+  expect(getSelection()?.toString().trim()).toBe(selected);
+});

@@ -28,14 +28,19 @@ export function dropStrayClicks() {
         const { detail, button, target } = event;
         if (button !== 0 || !(target instanceof Element)) return;
         if (detail === 1 && type === 'mousedown') first = aimAt(target);
-        // In a field, a press only places the caret or selects a word.
-        if (detail < 2 || isField(target) || isSame(first, partAt(target))) return;
+        if (detail < 2 || isWrittenIn(target) || isSame(first, partAt(target))) return;
         event.preventDefault();
         event.stopImmediatePropagation();
       },
       { capture: true },
     );
   }
+}
+
+/** Whether the first click has led into a field. There, the second one only places the caret or selects a word. */
+function isWrittenIn(target: Element) {
+  const { activeElement: focused } = document;
+  return isField(focused) && focused?.contains(target);
 }
 
 /** What people aimed at, and what stood around it then. */
