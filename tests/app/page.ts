@@ -1153,8 +1153,9 @@ export class Person {
   }
 
   private lineWithCaret(): Promise<string> {
-    return this.page.locator(':focus').evaluate((field) => {
-      if (!(field instanceof HTMLTextAreaElement)) return '';
+    return this.page.evaluate(() => {
+      const field = document.activeElement;
+      if (!(field instanceof HTMLTextAreaElement)) return ''; // the line has moved from under the pointer
       const before = field.value.slice(0, field.selectionStart).split('\n');
       return String(field.value.split('\n')[before.length - 1]);
     });
