@@ -379,18 +379,28 @@ test('an Enter for a button that has gone answers nothing, nor does any key for 
   expect(answers()).toEqual([{ action: 'allow' }]);
 });
 
-test('an Enter for the question whether a secret may leave allows nothing', async () => {
+test.each<[string, () => unknown]>([
+  [
+    'the question whether a secret may leave',
+    () => {
+      const suspect = { text: 'token', files: [], editId: null, asGoal: false, order: 0 };
+      useStore.setState({ suspectBySlot: { [slot]: suspect } });
+    },
+  ],
+  ['the menu of models', () => page.getByRole('button', { name: /^Model: / }).click()],
+])('%s stays open when a prompt comes, and gets the keys that are meant for it', async (_, open) => {
   const { approve, answers } = await showThread();
-  leaveDraft('token');
-  useStore.setState({ suspectBySlot: { [slot]: { text: 'token', files: [], editId: null, asGoal: false, order: 0 } } });
-  const isAsked = page.getByRole('dialog', { name: 'Send this?' });
-  await expect.element(isAsked).toBeVisible();
+  await rest(); // a new composer ignores a click without a movement
+  await open();
+  const choice = page.getByText(/^(Send anyway|Customize models)$/);
+  await expect.element(choice).toBeVisible();
   approve();
   await expect.element(page.getByText('Run command')).toBeInTheDocument();
   await rest();
-  await keyboard('{Enter}');
+  await expect.element(choice).toBeVisible();
+  await keyboard('{Enter}{Escape}');
+  await expect.element(choice).not.toBeInTheDocument();
   await rest();
-  await expect.element(isAsked).toBeVisible();
   expect(answers()).toEqual([]);
 });
 

@@ -4,7 +4,7 @@ import { isControlFocused, isNothingFocused } from '../../keys/focused';
 import { currentWriting, forgetWriting } from '../../keys/last-writing';
 import { lostFocus } from '../../keys/lost-focus';
 import { useWindowKeys } from '../../keys/use-window-keys';
-import { watchKeys } from '../../keys/window-keys';
+import { isMenuOpen, isWindowCovered, watchKeys } from '../../keys/window-keys';
 import { useStore } from '../../store/app-store';
 import { isAmbiguous, useHeldDigit } from './held-digit';
 
@@ -12,7 +12,7 @@ import { isAmbiguous, useHeldDigit } from './held-digit';
 const SHAKE_PX = 5;
 
 /**
- * True while the user writes on and hasn't noticed the prompt. All their keys but Escape are then for their draft. Null
+ * True while the user writes on, or is at a dialog or menu, and hasn't noticed the prompt. All their keys but Escape are then for their draft. Null
  * where there is none, as in the inbox.
  */
 export const UnseenPrompt = createContext<boolean | null>(null);
@@ -27,8 +27,9 @@ interface Place {
 }
 
 /**
- * Tells whether the user writes on although a prompt has taken the composer's place, until the pointer moves over the
- * prompt or Tab is pressed. The composer must stay mounted as long: it has the focus, and takes what they write.
+ * Tells whether the user goes on with something else although a prompt has taken the composer's place, until the pointer
+ * moves over the prompt or Tab is pressed. The composer must stay mounted as long: it takes what they write, and a dialog
+ * or menu that it has opened would close with it, under their hands.
  */
 export function useUnseenPrompt({ slot, promptId, isActive }: Place) {
   const [isUnseen, setIsUnseen] = useState(false);
@@ -36,7 +37,7 @@ export function useUnseenPrompt({ slot, promptId, isActive }: Place) {
   const isOpen = isActive && promptId !== undefined;
   if (promptId !== lastId) {
     setLastId(promptId);
-    setIsUnseen(isOpen && (isUnseen || isAtText() || isAskedAboutSecret(slot)));
+    setIsUnseen(isOpen && (isUnseen || isAtText() || isWindowCovered() || isMenuOpen()));
   } else if (isUnseen && !isActive) setIsUnseen(false);
 
   const see = () => {
@@ -116,9 +117,6 @@ function isAtText(): boolean {
   const isEmpty = field instanceof HTMLTextAreaElement && field.value === '';
   return !isEmpty && Boolean(field?.checkVisibility());
 }
-
-/** Whether a dialog of the composer asks if a message with a possible secret may leave. */
-const isAskedAboutSecret = (slot: string) => slot in useStore.getState().suspectBySlot;
 
 /** Whether the press begins a text, or goes on with the draft if there is one. */
 function isForDraft(press: KeyboardEvent, draft: string) {
