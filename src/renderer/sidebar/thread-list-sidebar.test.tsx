@@ -122,6 +122,13 @@ test('rows stay under the pointer, and take their places once it has left', asyn
   await expect.poll(titles).toEqual(['Thread 1', 'begun by the user', 'Thread 4', 'Thread 3', 'Thread 2']);
 });
 
+test('news of an old thread shows below a full list while the pointer is there', async () => {
+  const { domain } = await showSidebar({ threads: threads(30) });
+  await row('Thread 7').hover();
+  domain().upsertThread(testThread(30, 10, { title: 'Thread 30' }));
+  await expect.poll(() => titles().slice(19)).toEqual(['Thread 20', 'Thread 30']);
+});
+
 test('rows take their places also where a menu has led the pointer out of the list', async () => {
   const { domain } = await showSidebar({ threads: threads(2) });
   await row('Thread 2').click({ button: 'right', position: { x: 250, y: 8 } });

@@ -87,9 +87,11 @@ function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsP
   const idInView = useStore(selectIdInView) ?? '';
   const inView = rows.find(({ workspaceId, leadThreadId }) => [workspaceId, leadThreadId].includes(idInView));
   const { ordered, ...pointerArea } = useSteadyOrder(rows, idOfRow, { begunId: inView?.workspaceId });
+  const latest = new Set(rows.slice(0, limit));
+  const shown = ordered.filter((row, place) => place < limit || latest.has(row));
   return (
     <div ref={listRef} {...pointerArea}>
-      <ThreadRows label="Threads" rows={ordered.slice(0, limit)} {...{ hotkeys, now }} />
+      <ThreadRows label="Threads" rows={shown} {...{ hotkeys, now }} />
       {rows.length === 0 && children}
       {rows.length > limit && <MoreButton onClick={() => setLimit(limit + WORKSPACE_PAGE_SIZE)} />}
     </div>
