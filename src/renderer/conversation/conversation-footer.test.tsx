@@ -279,6 +279,19 @@ test('who has sent their message, or written nothing for five seconds, answers a
   expect(answers()).toEqual([{ action: 'allow' }, { action: 'allow' }]);
 });
 
+test('who goes to a thread that has a prompt answers at once, also if they were writing there just before', async () => {
+  const { approve, answers, show } = await showThread();
+  await composer.click();
+  await keyboard('Hello');
+  await show(false);
+  approve();
+  await show(true); // a hidden thread may be drawn only now
+  await expect.element(allow).toBeVisible();
+  await rest();
+  await keyboard('{Enter}');
+  await expect.poll(answers).toEqual([{ action: 'allow' }]);
+});
+
 test('a digit after a message answers, unless it begins the next message', async () => {
   const { approve, answers } = await showThread();
   for (const keys of ['2', '2 more']) {

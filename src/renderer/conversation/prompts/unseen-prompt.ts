@@ -12,8 +12,8 @@ import { isAmbiguous, useHeldDigit } from './held-digit';
 const SHAKE_PX = 5;
 
 /**
- * True while the user writes on, or is at a dialog or menu, and hasn't noticed the prompt. All their keys but Escape are then for their draft. Null
- * where there is none, as in the inbox.
+ * True while the user writes on, or is at a dialog or menu, and hasn't noticed the prompt. All their keys but Escape are
+ * then for their draft. Null where there is none, as in the inbox.
  */
 export const UnseenPrompt = createContext<boolean | null>(null);
 
@@ -33,12 +33,14 @@ interface Place {
  */
 export function useUnseenPrompt({ slot, promptId, isActive }: Place) {
   const [isUnseen, setIsUnseen] = useState(false);
-  const [lastId, setLastId] = useState(promptId);
+  const [last, setLast] = useState({ promptId, isActive });
   const isOpen = isActive && promptId !== undefined;
-  if (promptId !== lastId) {
-    setLastId(promptId);
-    setIsUnseen(isOpen && (isUnseen || isAtText() || isWindowCovered() || isMenuOpen()));
-  } else if (isUnseen && !isActive) setIsUnseen(false);
+  if (promptId !== last.promptId || isActive !== last.isActive) {
+    setLast({ promptId, isActive });
+    const hasComeInView = promptId !== last.promptId && last.isActive; // else the user has just gone to it
+    const isBusy = () => isAtText() || isWindowCovered() || isMenuOpen();
+    setIsUnseen(isOpen && (isUnseen || (hasComeInView && isBusy())));
+  }
 
   const see = () => {
     forgetWriting();
