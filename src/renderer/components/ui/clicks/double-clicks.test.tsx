@@ -68,13 +68,32 @@ function Page() {
   );
 }
 
-test('a double click opens a dialog or a menu and leaves it open', async () => {
+test('a double click opens a dialog or a menu and leaves it open, and closes a menu for good', async () => {
   await render(<Page />);
-  await page.getByRole('button', { name: 'Model' }).dblClick();
+  const menu = page.getByRole('button', { name: 'Model' });
+  await menu.dblClick();
   await expect.element(page.getByRole('button', { name: 'Fast' })).toBeVisible();
+  await menu.dblClick({ force: true }); // beneath the menu's overlay
+  await expect.element(page.getByRole('button', { name: 'Fast' })).not.toBeInTheDocument();
+  await menu.click();
   await page.getByRole('button', { name: 'Fast' }).click();
   await page.getByRole('button', { name: 'Report' }).dblClick();
   await expect.element(page.getByRole('dialog')).toBeVisible();
+});
+
+test('whoever clicks on a button beside an open menu, which only closes it, can click again at once', async () => {
+  await render(
+    <>
+      <Corner />
+      <div className="p-40">
+        <Dropdown triggerLabel="Model" options={['Fast']} />
+      </div>
+    </>,
+  );
+  await page.getByRole('button', { name: 'Model' }).click();
+  await expect.element(page.getByRole('button', { name: 'Fast' })).toBeVisible();
+  await userEvent.dblClick(document.body, { position: { x: 20, y: 20 } });
+  expect(click).toHaveBeenCalledOnce();
 });
 
 test.each([

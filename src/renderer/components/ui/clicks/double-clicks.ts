@@ -27,7 +27,7 @@ export function dropStrayClicks() {
       (event) => {
         const { detail, button, target } = event;
         if (button !== 0 || !(target instanceof Element)) return;
-        if (detail === 1 && type === 'mousedown') first = aimAt(target);
+        if (detail === 1 && type === 'mousedown') first = aimAt(seenAt(event, target));
         if (detail < 2 || isWrittenIn(target) || isSame(first, partAt(target))) return;
         event.preventDefault();
         event.stopImmediatePropagation();
@@ -41,6 +41,15 @@ export function dropStrayClicks() {
 function isWrittenIn(target: Element) {
   const { activeElement: focused } = document;
   return isField(focused) && focused?.contains(target);
+}
+
+/**
+ * A menu's overlay can't be seen. A click there closes the menu, and the next one may follow at once, but for one on the
+ * menu's own button, which would open it again.
+ */
+function seenAt({ clientX, clientY }: MouseEvent, target: Element) {
+  const below = target.matches('[data-see-through]') && document.elementsFromPoint(clientX, clientY)[1];
+  return below && !below.closest('[aria-expanded=true]') ? below : target;
 }
 
 /** What people aimed at, and what stood around it then. */

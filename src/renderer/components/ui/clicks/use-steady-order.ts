@@ -28,8 +28,8 @@ export function useSteadyOrder<Row>(
   }, [held, rows, idOf, fixedId]);
   const isBegun = held && begunId !== undefined && !held.some((row) => idOf(row) === begunId);
   if (isBegun) setHeld(rows);
-  else if (held && rows.length === 0)
-    setHeld(null); // the pointer can't leave a list that is no longer there
+  // The pointer can't leave a list that is no longer there.
+  else if (held && rows.length === 0) setHeld(null);
   else if (held && !areSame(held, ordered)) setHeld(ordered);
   return {
     ordered,

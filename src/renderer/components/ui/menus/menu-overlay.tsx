@@ -9,6 +9,7 @@ interface MenuOverlayProps extends ComponentProps<'div'> {
 export const MenuOverlay = ({ close, ...props }: MenuOverlayProps) => (
   <FloatingLayer
     {...props}
+    data-see-through=""
     className="z-popover-overlay fixed inset-0"
     onClick={close}
     onContextMenu={(event) => {
