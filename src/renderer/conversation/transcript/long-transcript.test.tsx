@@ -24,13 +24,18 @@ function message(seq: number, kind: ChatMessageKind, content = `row ${seq}`): Ch
 const said = (seq: number) => message(seq, { type: 'user' });
 const answered = (seq: number) => message(seq, { type: 'agent', aborted: false });
 
-/** Returns a tool call without text, which joins the line of the calls before it. */
-function called(seq: number): ChatMessage {
+/** Returns a tool call without text. */
+function callOf(seq: number, name: string, args: object): ChatMessage {
   const end = { status: 'completed', outcome: 'success', isError: false, result: '' } as const;
   const place = { target: null, modelId: null, dispatchedAt: null, completedAt: null };
-  const call = { name: 'read_file', toolUseId: `call ${seq}`, args: { path: `${seq}.ts` }, ...end, ...place };
+  const call = { name, toolUseId: `call ${seq}`, args: { path: `${seq}.ts`, ...args }, ...end, ...place };
   return message(seq, { type: 'tool', toolCalls: [call], agentMessage: null }, '');
 }
+
+/** Joins the line of the calls before it. */
+const called = (seq: number) => callOf(seq, 'read_file', {});
+/** Has a card of its own. */
+const edited = (seq: number) => callOf(seq, 'edit_file', { old_string: 'const a = 1;', new_string: 'const b = 1;' });
 
 const range = <Item,>(from: number, to: number, make: (seq: number) => Item) =>
   Array.from({ length: to - from }, (_, index) => make(from + index));
@@ -134,6 +139,28 @@ test('a turn keeps its elements when its own message and older turns come in abo
   expect(before.every((element) => element.isConnected)).toBe(true);
   expect(turn?.isConnected && turn.contains(row(3))).toBe(true);
   expect(turn?.contains(row(2))).toBe(false);
+  await unmount();
+});
+
+test('the cards of a turn close when the next one begins, but for those that somebody reads, who have to go on', async () => {
+  const log = [said(0), edited(1), ...range(2, 50, answered), ...range(50, 55, edited)];
+  const { show, row, rows, scroller, unmount } = await showThread(log);
+  await expect.poll(() => rows().length).toBe(55);
+  const openCards = () => rows().flatMap((row) => (row.querySelector('[aria-expanded=true]') ? row.dataset.row : []));
+  expect(openCards()).toEqual(['m1', 'm50', 'm51', 'm52', 'm53', 'm54']);
+  await twoFrames();
+  scroller.scrollTop -= 200;
+  await twoFrames();
+  const top = () => row(54)?.getBoundingClientRect().top;
+  const seen = top();
+
+  show([...log, said(60)]);
+  await expect.poll(openCards).not.toContain('m1');
+  await twoFrames();
+  expect(openCards()).toHaveLength(5);
+  expect(top()).toBeCloseTo(Number(seen), 0);
+  scroller.scrollTop = scroller.scrollHeight;
+  await expect.poll(openCards).toEqual([]);
   await unmount();
 });
 
