@@ -1,17 +1,26 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { type Application, launch } from './launch';
 import { Person } from './page';
 
 // The text that a person reads stays in its place, whatever the agent does.
 
+/** Each test has a thread of its own, so that one that fails leaves nothing to the next. */
+const threads = Array.from({ length: 7 }, (_, index) => `long ${index + 1}`);
+
 let application: Application;
 let person: Person;
+let thread: string;
 
 beforeAll(async () => {
-  application = await launch({ messages: ['long', 'look'] });
+  application = await launch({ messages: [...threads, 'look'] });
   person = new Person(application);
-  await person.openThread('long');
+});
+beforeEach(async () => {
+  thread = String(threads.shift());
+  await person.openThread(thread);
   await person.transcript().getByText('That was a long story.').waitFor();
 });
 afterAll(() => application.close());
@@ -58,47 +67,61 @@ test('after a click on the transcript, keys scroll it', async () => {
 });
 
 test('further up, nothing moves while the agent writes, takes up the next message and asks', async () => {
+  const goOn = join(application.profile, 'go-on');
+  await person.say(`run until [ -e '${goOn}' ]; do sleep 0.1; done`);
   await person.say('twenty');
-  await setTimeout(1000);
   await person.say('approval');
   await scroll(-300);
   const away = await person.distanceFromEnd();
   expect(away).toBeGreaterThanOrEqual(300);
-  expect(await person.movementDuring(() => person.approval().waitFor())).toBeLessThanOrEqual(1);
+  const work = async () => {
+    await writeFile(goOn, '');
+    await person.approval().waitFor();
+  };
+  expect(await person.movementDuring(work)).toBeLessThanOrEqual(1);
   expect(await person.distanceFromEnd()).toBeGreaterThan(away);
   expect(await person.movementDuring(() => person.allow())).toBeLessThanOrEqual(1);
 });
 
 test('another thread, and back: the same distance from the end', async () => {
-  await person.waitForAgent();
   await scroll(-500);
   const away = await person.distanceFromEnd();
   await person.openThread('look');
   expect(await person.distanceFromEnd()).toBe(0);
-  await person.openThread('long');
+  await person.openThread(thread);
   expect(await person.distanceFromEnd()).toBe(away);
 });
 
 test('a window of another width shows the same text, also in a thread that was left before', async () => {
   const { page } = person;
-  await scroll(250);
+  await person.say('write about bread');
+  await person.say('compact');
+  await person.transcript().getByText('Now there is room again.').waitFor();
+  await scroll(-400);
   const [text, away] = [await person.textInView(), await person.distanceFromEnd()];
   expect(text).toContain('How bread rises');
+  onTestFinished(() => page.setViewportSize({ width: 1280, height: 800 }));
   await page.setViewportSize({ width: 800, height: 800 });
   await expect.poll(() => person.distanceFromEnd()).toBeGreaterThan(away);
   expect(await person.textInView()).toBe(text);
   await person.openThread('look');
   await page.setViewportSize({ width: 1280, height: 800 });
-  await person.openThread('long');
+  await person.openThread(thread);
   expect(await person.textInView()).toBe(text);
 });
 
 test('older messages come in above, with the one that heads the turn, and nothing moves', async () => {
-  await application.fault({ match: 'events', delayMs: 1500, times: 2 });
+  const question = (number: number) => person.said(`Question ${number}: and then?`);
+  await question(4900).waitFor();
   await scroll(-100_000);
-  const heads = () => person.transcript().getByRole('article', { name: 'You' }).count();
-  const before = await heads();
-  expect(
-    await person.movementDuring(() => expect.poll(heads, { timeout: 30_000 }).toBeGreaterThan(before + 1)),
-  ).toBeLessThanOrEqual(1);
+  await question(4800).waitFor();
+  await application.fault({ match: 'events', status: 400, times: 1000 });
+  await scroll(-100_000);
+  expect(await question(4750).count()).toBe(0);
+  await application.clearFaults();
+  const readOn = async () => {
+    await person.scroll(-1);
+    await question(4750).waitFor();
+  };
+  expect(await person.movementDuring(readOn)).toBeLessThanOrEqual(1);
 });
