@@ -69,6 +69,7 @@ export const Item = ListItem.extend({
       };
       show(node);
       box.addEventListener('mousedown', (event) => event.preventDefault()); // the text keeps the focus
+      box.addEventListener('click', (event) => event.detail > 1 && event.preventDefault()); // a double click ticks once
       box.addEventListener('change', () => {
         const position = getPos();
         if (position !== undefined)

@@ -107,7 +107,7 @@ test('what stands below a short text stays where it was first drawn', async () =
 
 test('ticks a task, and nothing else changes', async () => {
   const { written } = await open('* [ ] **one** of *.ts\n    + [ ] two\n* three\n');
-  await page.getByRole('checkbox', { name: 'two' }).click();
+  await page.getByRole('checkbox', { name: 'two' }).dblClick();
   await expect.poll(written).toBe('* [ ] **one** of *.ts\n    + [x] two\n* three\n');
   await expect.element(page.getByRole('checkbox', { name: 'two' })).toBeChecked();
 });

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { useStore } from '../store/app-store';
 import type { Toast } from '../store/notices/toasts-slice';
 import { ToastItem } from './toast-item';
@@ -18,6 +19,7 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   /** The element that had the focus before the toasts got it. */
   const focusedBefore = useRef<HTMLElement>(null);
   const shown = held ? aroundHeld(held.toasts, toasts) : toasts;
+  const clicks = useMeantClicks(shown.map(({ id }) => id).join());
   if (shown.length === 0) return null;
 
   const hold = () => {
@@ -43,6 +45,7 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
     >
       <section
         ref={stack}
+        {...clicks}
         aria-label="Notices"
         onPointerEnter={hold}
         onPointerLeave={release}

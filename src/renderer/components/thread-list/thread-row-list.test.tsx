@@ -88,6 +88,7 @@ beforeEach(async () => {
 
 test('a click opens a thread, and ticks it as soon as another is ticked', async () => {
   await showThreads();
+  await row(1).hover();
   await row(2).click();
   expect(opened()).toEqual(['Thread 2']);
   await tickBox(3);
@@ -96,6 +97,18 @@ test('a click opens a thread, and ticks it as soon as another is ticked', async 
   expect(opened()).toEqual(['Thread 2']);
   await expect.element(row(5)).toHaveAttribute('aria-selected', 'true');
   await expect.element(page.getByRole('status')).toHaveTextContent('2 selected');
+});
+
+test('a click that was meant for a thread which has just gone up the list does nothing to the next one', async () => {
+  const { domain } = await showThreads();
+  await row(3).hover();
+  const { left, top } = row(3).element().getBoundingClientRect();
+  domain().upsertThread(testThread(5, 1, { title: 'Thread 5', last_interaction_at: new Date(now).toISOString() }));
+  await expect
+    .poll(() => document.elementFromPoint(left + 200, top + 9)?.closest('[role=row]')?.ariaLabel)
+    .toBe('Thread 2');
+  document.elementFromPoint(left + 200, top + 9)?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  expect(opened()).toEqual([]);
 });
 
 test('with Shift, all from the last one on become as that has become', async () => {

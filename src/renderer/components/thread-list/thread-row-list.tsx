@@ -20,6 +20,7 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { orderedProjects } from '../../store/sidebar/ordered-projects';
 import { useStableSelector } from '../../store/stable-selector';
 import { viewOf } from '../../store/store-view';
+import { useMeantClicks } from '../ui/clicks/use-meant-clicks';
 import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/roster';
 import { relativeTimeShort } from '../ui/format-ago';
 import { ContextMenu, useContextMenu } from '../ui/menus/context-menu';
@@ -67,6 +68,7 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
   }, []);
 
   const threads = useMemo(() => groups.flatMap((group) => group.threads), [groups]);
+  const clicks = useMeantClicks(useMemo(() => threads.map(({ id }) => id).join(), [threads]));
   const sections = useMemo(
     () => groups.map(({ label, threads }) => ({ label, parts: cutAt(threads, ({ id }) => beginsPart(id)) })),
     [groups],
@@ -147,6 +149,7 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
         aria-label="Threads"
         aria-activedescendant={currentId === null ? undefined : elementIdOf(currentId)}
         {...keyArea}
+        {...clicks}
         onContextMenu={(event) => {
           const row =
             event.target === event.currentTarget && currentId && document.getElementById(elementIdOf(currentId));
