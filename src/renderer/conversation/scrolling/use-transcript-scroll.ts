@@ -102,7 +102,8 @@ export function useTranscriptScroll(
   const toggled = useRef<{ element: Element; top: number; viewHeight: number }>(null);
   /** The height of the blank space that a hold has added. */
   const heldSpace = useRef(0);
-  const wheeledAt = useRef(Number.NEGATIVE_INFINITY);
+  /** When the wheel was last turned. Null once that no longer moves the view. */
+  const wheeledAt = useRef<number>(null);
   /** The scroll position and size when they were last set or read. */
   const latest = useRef({ top: 0, distance: 0, height: 0, width: 0 });
 
@@ -269,7 +270,7 @@ export function useTranscriptScroll(
     if (isFollowing.current) {
       // Content that shrinks and grows again moves the view up, too. Only the user changes the place and not the
       // height.
-      const isByHand = height === before.height || performance.now() - wheeledAt.current < WHEEL_MS;
+      const isByHand = height === before.height || wheeledAt.current !== null;
       if (top < before.top - 1 && distance > AT_END_PX && isByHand) follow(false);
     } else if (!hold.current && !pendingPlace.current) {
       // A change above the view changes only `top`, and one below it only `distance`. The user's scrolling changes
@@ -296,7 +297,13 @@ export function useTranscriptScroll(
   });
 
   const noticeUser = useEffectEvent(() => {
-    wheeledAt.current = performance.now();
+    const now = performance.now();
+    wheeledAt.current = now;
+    // A busy window shows the end of the movement late: in the first frame after that time.
+    const rest = () => {
+      if (wheeledAt.current === now) wheeledAt.current = null;
+    };
+    setTimeout(() => requestAnimationFrame(rest), WHEEL_MS);
     pendingPlace.current = null;
     toggled.current = null;
     releaseHold();
