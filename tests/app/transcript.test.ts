@@ -59,7 +59,9 @@ test('a person who went a little up and back follows the agent', async () => {
 });
 
 test('after a click on the transcript, keys scroll it', async () => {
-  await person.clickTranscript();
+  await person.say('compact');
+  await person.transcript().getByText('Now there is room again.').waitFor();
+  await person.clickTranscript(); // on the blank space below: a click on a card would open it
   await person.page.keyboard.press('PageUp');
   await expect.poll(() => person.distanceFromEnd()).toBeGreaterThan(100);
   await person.page.keyboard.press('End');
@@ -71,9 +73,9 @@ test('further up, nothing moves while the agent writes, takes up the next messag
   await person.say(`run until [ -e '${goOn}' ]; do sleep 0.1; done`);
   await person.say('twenty');
   await person.say('approval');
-  await scroll(-300);
+  await scroll(-400);
   const away = await person.distanceFromEnd();
-  expect(away).toBeGreaterThanOrEqual(300);
+  expect(away).toBeGreaterThanOrEqual(400);
   const work = async () => {
     await writeFile(goOn, '');
     await person.approval().waitFor();
