@@ -106,11 +106,13 @@ test('a reader who scrolls up while the window is busy and the agent writes stay
   };
   scroller.addEventListener('wheel', write, { once: true, passive: true });
   await userEvent.wheel(scroller, { delta: { y: -300 } });
-  await expect.poll(() => line.style.height).toBe('60px');
+  // The window may draw the new text before it scrolls.
+  await expect.poll(() => scroller.scrollTop).toBeLessThan(end - 200);
+  const { scrollTop } = scroller;
   for (const height of [200, 400]) {
-    await nextFrame();
-    await nextFrame();
-    expect(scroller.scrollTop).toBeCloseTo(end - 300, 0);
     line.style.height = `${height}px`;
+    await nextFrame();
+    await nextFrame();
+    expect(scroller.scrollTop).toBeCloseTo(scrollTop, 0);
   }
 });
