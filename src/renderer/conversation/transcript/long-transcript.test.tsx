@@ -159,8 +159,11 @@ test('the cards of a turn close when the next one begins, but for those that som
   await twoFrames();
   expect(openCards()).toHaveLength(5);
   expect(top()).toBeCloseTo(Number(seen), 0);
-  scroller.scrollTop = scroller.scrollHeight;
-  await expect.poll(openCards).toEqual([]);
+  const goToEnd = () => {
+    scroller.scrollTop = scroller.scrollHeight; // a busy window may still add to the height
+    return openCards();
+  };
+  await expect.poll(goToEnd).toEqual([]);
   await unmount();
 });
 
