@@ -1,8 +1,8 @@
 import { flushSync } from 'react-dom';
 
 /**
- * Shows another path in the side panel. Whoever goes there by keys goes on in the header of what shows then, on the
- * button that they have pressed if it is there, since what had the focus is gone.
+ * Shows another path in the side panel. If the user pressed a key for that, and the focused element is gone then, the
+ * focus moves to the new header: to the button that they have pressed, if that is there.
  */
 export function goOnInHeader(navigate: () => void, isByKeys = isOnButton()) {
   const { activeElement: pressed } = document;

@@ -264,7 +264,7 @@ test.each([
   await expect.element(box).toHaveAttribute('readonly');
   await userEvent.keyboard('{Tab}a{Enter}');
   await expect.element(box).toHaveFocus();
-  // Whoever leaves finds what there is to read.
+  // The reading view comes back once the user has left the text area.
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(box).not.toBeInTheDocument();
 });

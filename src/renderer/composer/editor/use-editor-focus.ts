@@ -13,7 +13,7 @@ export function focusAtEnd(box: HTMLTextAreaElement | null) {
 
 /**
  * Focuses the editor when the composer appears, unless the user writes elsewhere, and whenever the window asks for it.
- * Whoever was writing in a field that has just vanished goes on typing, and must not write to the agent.
+ * After a field has vanished under the user's hands, their next letters are still meant for it, and not for the agent.
  */
 export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, isActive: boolean) {
   const requests = useStore((state) => state.chatComposerFocusGeneration);

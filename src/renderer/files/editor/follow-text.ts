@@ -54,7 +54,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   let holdsView = false;
   /** After Escape, Tab moves on to the next control: without a pointer, people couldn't leave the text otherwise. */
   let tabLeaves = false;
-  /** The text was read-only when the person came. Whoever was writing when it became so goes on pressing the same keys. */
+  /** Whether the text was read-only before the user came to it. Otherwise they may still be typing. */
   let cameToRead = false;
 
   const select = (next: TextSelection) => {

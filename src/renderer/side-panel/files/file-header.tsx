@@ -1,4 +1,4 @@
-import { ChevronLeft, ChevronRight, CodeXml, FileText, FolderOpen, TriangleAlert } from 'lucide-react';
+import { CodeXml, FileText, FolderOpen, TriangleAlert } from 'lucide-react';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { type EditState, editWarning } from '../../files/edit-state';
 import type { OpenDialog } from '../../files/file-dialogs';
@@ -6,6 +6,7 @@ import { goOnInHeader } from '../../files/go-on-in-header';
 import { HeaderButton } from '../../files/header-button';
 import { PathNavigator } from '../../files/paths/path-navigator';
 import { RefreshButton } from '../../files/refresh-button';
+import { StepButtons } from '../../files/step-buttons';
 import { useStore } from '../../store/app-store';
 import { selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
 import { type FolderView, FolderViewSwitch } from './folder-views';
@@ -56,21 +57,7 @@ export function FileHeader({
       data-path-header=""
       className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2"
     >
-      <HeaderButton
-        data-click-series="steps"
-        icon={ChevronLeft}
-        label="Back"
-        disabled={!tab?.back?.length}
-        onClick={() => step('back')}
-      />
-      <HeaderButton
-        data-click-series="steps"
-        icon={ChevronRight}
-        label="Forward"
-        disabled={!tab?.forward?.length}
-        givesWay={!tab?.forward?.length}
-        onClick={() => step('forward')}
-      />
+      <StepButtons hasBack={Boolean(tab?.back?.length)} hasForward={Boolean(tab?.forward?.length)} onStep={step} />
       <RefreshButton
         label={deviceId === null && view === 'files' ? 'Reload from disk' : 'Refresh'}
         isRefreshing={isRefreshing}

@@ -1,12 +1,11 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { basename } from '@vorn/gateway-api/paths';
-import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { memo, type RefObject, useMemo, useRef } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useHasWriter } from '../../files/editor/use-has-writer';
-import { HeaderButton } from '../../files/header-button';
 import { PathNavigator } from '../../files/paths/path-navigator';
 import { RefreshButton } from '../../files/refresh-button';
+import { StepButtons } from '../../files/step-buttons';
 import { FileTreePane } from '../../files/tree/file-tree-pane';
 import { useGitTargetsForThread, useWorkspaceGitTargets } from '../../git/git-targets';
 import { useGitChangesRefresh } from '../../git/use-git-changes-refresh';
@@ -45,20 +44,10 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
         data-path-header=""
         className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2"
       >
-        <HeaderButton
-          data-click-series="steps"
-          icon={ChevronLeft}
-          label="Back"
-          disabled={!hasBack}
-          onClick={() => change((overview) => stepTreeRoot(overview, root, 'back'))}
-        />
-        <HeaderButton
-          data-click-series="steps"
-          icon={ChevronRight}
-          label="Forward"
-          disabled={!hasForward}
-          givesWay={!hasForward}
-          onClick={() => change((overview) => stepTreeRoot(overview, root, 'forward'))}
+        <StepButtons
+          hasBack={hasBack}
+          hasForward={hasForward}
+          onStep={(direction) => change((overview) => stepTreeRoot(overview, root, direction))}
         />
         <RefreshButton
           label="Refresh"

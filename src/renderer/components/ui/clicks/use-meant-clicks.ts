@@ -1,7 +1,7 @@
 import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'react';
 import { takesEachClick } from './double-clicks';
 
-/** Whoever lets a pointer rest for this long on something new has seen it. */
+/** After this time, people have seen what is new under their resting pointer. */
 const REST_MS = 500;
 /** An earlier movement of the pointer began before people could see what is new. */
 const REACTION_MS = 300;
