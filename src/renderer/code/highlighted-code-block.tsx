@@ -1,4 +1,4 @@
-import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
+import { plainTextOf } from '@vorn/client-core/text/text-form';
 import { type ClipboardEvent, type CSSProperties, memo, type ReactNode, useMemo } from 'react';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { copyAsWritten, LongText } from '../components/ui/long-text';
@@ -18,7 +18,7 @@ interface HighlightedCodeBlockProps {
 
 /** Code to read. While it grows, lines that have their colours keep them. */
 export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }: HighlightedCodeBlockProps) {
-  const text = useMemo(() => withoutLastBreaks(normalizeLineEndings(contents)), [contents]);
+  const text = useMemo(() => withoutLastBreaks(plainTextOf(contents)), [contents]);
   const isPlain = text.length > HIGHLIGHT_MAX_CHARS;
   const [Code, tone] = isPlain ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-muted'];
   return (

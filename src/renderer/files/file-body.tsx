@@ -1,3 +1,4 @@
+import { plainTextOf } from '@vorn/client-core/text/text-form';
 import { isPdfMime } from '@vorn/shared/media-types';
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
 import { Download, FileX, GlobeOff } from 'lucide-react';
@@ -121,7 +122,7 @@ function Document({ doc, ...props }: FileBodyProps & { doc: Exclude<ResourceDoc,
 function RenderedMarkdown({ sessionKey, text }: { sessionKey: string; text: string }) {
   const session = useEditorSnapshot(sessionKey);
   // Typing elsewhere goes first while the agent changes a long text.
-  const latest = useDeferredValue(session?.buffer ?? text);
+  const latest = useDeferredValue(session?.buffer ?? plainTextOf(text));
   return (
     <div className="px-5 py-4">
       <MarkdownView text={stripFrontmatter(latest)} />

@@ -1,4 +1,4 @@
-type LineEnding = 'lf' | 'crlf';
+export type LineEnding = 'lf' | 'crlf';
 
 const LONE_CR = /\r(?!\n)/g;
 const LF_WITHOUT_CR = /(?<!\r)\n/;

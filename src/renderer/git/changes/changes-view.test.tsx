@@ -145,14 +145,18 @@ test('each file shows what became of it', async () => {
   const { repository } = await showChanges({
     head: {
       'emptied.txt': '',
+      'ends.txt': '\ufeffa\r\nb\r\n',
       'long.txt': LONG,
+      'marked.txt': '\ufeffa\nold',
       'old.txt': 'old words',
       'removed.txt': 'lost words',
       'vanished.txt': '1',
     },
     disk: {
+      'ends.txt': 'a\nb',
       link: 'words of another file',
       'long.txt': '1',
+      'marked.txt': '\ufeffa\nnew',
       'new.txt': 'new words',
       program: BINARY,
       'vanished.txt': GONE,
@@ -161,7 +165,9 @@ test('each file shows what became of it', async () => {
   });
   const bodies = {
     'emptied.txt': 'Deleted file was empty.',
+    'ends.txt': /Line endings changed from CRLF to LF. Byte order mark removed. Line break at the end removed.$/,
     link: 'patch of link',
+    'marked.txt': /^[^a]*a[^a]*old[^a]*new[^a]*$/, // the first line is the same
     'long.txt': 'patch of long.txt',
     'new.txt': /old words.*new words/s,
     program: 'Binary file — no diff.',
@@ -172,8 +178,10 @@ test('each file shows what became of it', async () => {
     .poll(rows)
     .toEqual([
       'Demptied.txt',
+      'Mends.txt+2',
       'Ulink+1',
       'Mlong.txt+1',
+      'Mmarked.txt+2',
       'Rnew.txt← old.txt+1',
       'Uprogram+1',
       'Dremoved.txt',

@@ -1,4 +1,5 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
+import { unseenChanges } from '@vorn/client-core/text/text-form';
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus } from '@vorn/toolbox-protocol/git';
 import { useRef } from 'react';
@@ -61,18 +62,24 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
         return <PatchFileDiffBody target={target} change={change} />;
       case 'deleted':
         return <DiffBlock name={name} oldString={content.text} newString="" expandable />;
-      case 'editor':
+      case 'editor': {
+        const text = doc?.kind === 'text' ? doc : null;
+        const unseen = unseenChanges(content.headText, text?.content ?? '').join(' ');
         return (
-          <EditableDiffBody
-            key={`${environment} ${deviceId} ${sessionKey}`}
-            {...{ sessionKey, path, deviceId }}
-            filename={name}
-            oldText={content.headText}
-            docContent={doc?.kind === 'text' ? doc.content : ''}
-            docToken={doc?.kind === 'text' ? doc.token : null}
-            emptyNote={noContentNote(change)}
-          />
+          <>
+            <EditableDiffBody
+              key={`${environment} ${deviceId} ${sessionKey}`}
+              {...{ sessionKey, path, deviceId }}
+              filename={name}
+              oldText={content.headText}
+              docContent={text?.content ?? ''}
+              docToken={text?.token ?? null}
+              emptyNote={unseen ? null : noContentNote(change)}
+            />
+            {unseen && <BodyNote>{unseen}</BodyNote>}
+          </>
         );
+      }
     }
   };
   return <div ref={place}>{show()}</div>;

@@ -33,8 +33,8 @@ interface DiffEditorProps {
   headText: string;
   source: TextSource;
   isReadOnly: boolean;
-  /** What to say if nothing differs. */
-  emptyNote: string;
+  /** What to say if no line differs. */
+  emptyNote: string | null;
   onSave(): void;
 }
 
@@ -172,7 +172,7 @@ function OpenedEditor({
       className="isolate overflow-x-auto overflow-y-hidden"
       style={{ scrollPaddingInline: `${gutter} 2ch` }}
     >
-      {isEmpty && <BodyNote>{emptyNote}</BodyNote>}
+      {isEmpty && emptyNote && <BodyNote>{emptyNote}</BodyNote>}
       <div
         ref={sheet}
         data-find-exclude=""

@@ -1,4 +1,4 @@
-import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
+import { plainTextOf } from '@vorn/client-core/text/text-form';
 import { useMemo, useState } from 'react';
 import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from '../../files/editor/use-editor-session';
 import { useSave } from '../../files/editor/use-save';
@@ -13,8 +13,8 @@ interface EditableDiffBodyProps extends EditedFileProps {
   filename: string;
   /** The file's text at HEAD. */
   oldText: string;
-  /** What to say if nothing differs. */
-  emptyNote: string;
+  /** What to say if no line differs. */
+  emptyNote: string | null;
 }
 
 /**
@@ -39,7 +39,7 @@ function SessionDiff({
   const isMissing = useSnapshot(session, ({ missing }) => missing);
   const isStranded = useSnapshot(session, ({ stranded }) => stranded);
   const autoSave = useStore((state) => state.fileAutoSave);
-  const headText = useMemo(() => normalizeLineEndings(oldText), [oldText]);
+  const headText = useMemo(() => plainTextOf(oldText), [oldText]);
   const source = useMemo(() => sourceOf(session), [session]);
   const [isExplaining, setIsExplaining] = useState(false);
   const [save, question] = useSave({ session, filename, onSaveBlocked: () => setIsExplaining(true) });

@@ -1,4 +1,4 @@
-import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vorn/client-core/text/line-endings';
+import { formOf, inForm, plainTextOf } from '@vorn/client-core/text/text-form';
 import { expect, test } from 'vitest';
 import { editObstacle } from './edit-obstacle';
 
@@ -19,8 +19,9 @@ test.each([
   ['caf\ufffd', 'not-utf8'],
 ])('%j is edited and comes back as it was, or is not edited: %s', (content, obstacle) => {
   expect(editObstacle({ ...whole, content })).toBe(obstacle);
-  const edited = restoreLineEndings(normalizeLineEndings(content), detectLineEnding(content));
-  if (obstacle === null) expect(edited).toBe(content);
+  const text = plainTextOf(content);
+  expect(text).not.toMatch(/[\r\ufeff]/);
+  if (obstacle === null) expect(inForm(text, formOf(content))).toBe(content);
 });
 
 test.each([{ nextByteOffset: 9 }, { byteCappedAt: 8 }, { lineTruncated: true }])('%j is a part of a file', (cut) => {

@@ -239,6 +239,14 @@ test.each([
   expect([disk.text === text, session.getSnapshot().editable]).toEqual([!isEditable, isEditable]);
 });
 
+test('the mark that begins a file stays in front of what is typed there', async () => {
+  const { disk, session, person } = open('\ufeffa\r\nb');
+  expect(session.getSnapshot().buffer).toBe('a\nb');
+  person.put('c');
+  await pass(2000);
+  expect(disk.text).toBe('\ufeffca\r\nb');
+});
+
 test('a file that is gone keeps its text, and comes back when the person wants it', async () => {
   const { disk, session, flags, person } = open('a');
   void session.sync();

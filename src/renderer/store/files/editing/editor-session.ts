@@ -1,5 +1,5 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
-import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vorn/client-core/text/line-endings';
+import { formOf, inForm, plainTextOf, type TextForm } from '@vorn/client-core/text/text-form';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
 import { editObstacle } from '../edit-obstacle';
@@ -9,8 +9,8 @@ import { applyChanges, type Changes, composeChanges, mergeChanges } from './chan
 import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from './diff-texts';
 import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
 
-/** What views show of an open file. */
-export interface EditorSnapshot {
+/** What views show of an open file, and the form in which it is saved. */
+export interface EditorSnapshot extends TextForm {
   /** The text, with only a line feed at the end of each line. */
   buffer: string;
   /** Whether the disk has the same text. */
@@ -68,7 +68,7 @@ export class EditorSession {
   private buffer: string;
   private disk: Version;
   private token: string | null = null;
-  private lineEnding: ReturnType<typeof detectLineEnding>;
+  private form: TextForm;
   /** Whether the text on the disk can be edited and saved back. */
   private isDiskEditable: boolean;
   /** Whether what was typed can't be merged with the file on the disk. */
@@ -110,9 +110,9 @@ export class EditorSession {
   constructor(private readonly options: SessionOptions) {
     const { seedText, autoSave } = options;
     this.autoSave = autoSave;
-    this.lineEnding = detectLineEnding(seedText);
+    this.form = formOf(seedText);
     this.isDiskEditable = isEditable(seedText);
-    this.buffer = normalizeLineEndings(seedText);
+    this.buffer = plainTextOf(seedText);
     this.disk = { text: this.buffer, typed: [] };
     this.snapshot = this.describe();
   }
@@ -306,7 +306,7 @@ export class EditorSession {
       const sent: Version = { text: this.buffer, typed: [] };
       this.unanswered = [...this.unanswered, sent].slice(-MOST_UNANSWERED);
       this.isInDoubt = true;
-      const result = await this.options.file.write(restoreLineEndings(sent.text, this.lineEnding), this.token);
+      const result = await this.options.file.write(inForm(sent.text, this.form), this.token);
       if (this.hasEnded) return false;
       if (result.variant === 'written') {
         this.isInDoubt = false;
@@ -354,8 +354,8 @@ export class EditorSession {
     this.isDiskEditable = isWhole;
     this.token = result.variant === 'not_a_file' ? null : result.readToken;
     if (result.variant !== 'text') return;
-    this.lineEnding = detectLineEnding(result.content);
-    this.join(normalizeLineEndings(result.content));
+    this.form = formOf(result.content);
+    this.join(plainTextOf(result.content));
   }
 
   private join(text: string) {
@@ -409,6 +409,7 @@ export class EditorSession {
       conflicted: this.isConflicted,
       missing: this.isMissing,
       stranded: this.isUnmergeable,
+      ...this.form,
     };
   }
 

@@ -1,0 +1,53 @@
+import {
+  detectLineEnding,
+  type LineEnding,
+  lineEndingObstacle,
+  normalizeLineEndings,
+  restoreLineEndings,
+} from './line-endings';
+
+/** Programs expect this mark at the very beginning of a file, if at all. In front of any other text it is an error. */
+const BYTE_ORDER_MARK = '\ufeff';
+
+/** What a file has besides the text that people see. It stays out of editors, and comes back when the file is saved. */
+export interface TextForm {
+  hasMark: boolean;
+  lineEnding: LineEnding;
+}
+
+export const formOf = (content: string): TextForm => ({
+  hasMark: content.startsWith(BYTE_ORDER_MARK),
+  lineEnding: detectLineEnding(content),
+});
+
+/** Returns the text that people see, with line feeds only. `inForm` makes it the content of a file again. */
+export const plainTextOf = (content: string): string =>
+  normalizeLineEndings(content.startsWith(BYTE_ORDER_MARK) ? content.slice(1) : content);
+
+export const inForm = (text: string, { hasMark, lineEnding }: TextForm): string =>
+  (hasMark ? BYTE_ORDER_MARK : '') + restoreLineEndings(text, lineEnding);
+
+const ENDING_NAMES = { lf: 'LF', crlf: 'CRLF' };
+const EDGES = [
+  ['Byte order mark', /^\ufeff/],
+  ['Line break at the end', /[\r\n]$/],
+] as const;
+
+/** Says what has changed between two versions of a file though their lines look the same. */
+export function unseenChanges(before: string, after: string): string[] {
+  if (!before || !after) return [];
+  const changes: string[] = [];
+  const [from, to] = [endingsOf(before), endingsOf(after)];
+  if (from && to && from !== to) changes.push(`Line endings changed from ${from} to ${to}.`);
+  for (const [name, part] of EDGES) {
+    const isThere = part.test(after);
+    if (part.test(before) !== isThere) changes.push(`${name} ${isThere ? 'added' : 'removed'}.`);
+  }
+  return changes;
+}
+
+/** Null for a text of one line. */
+function endingsOf(text: string): string | null {
+  if (!/[\r\n]/.test(text)) return null;
+  return lineEndingObstacle(text) ? 'mixed' : ENDING_NAMES[detectLineEnding(text)];
+}
