@@ -1,7 +1,7 @@
 import { idOf, wireThread } from '@vorn/client-core/threads/test-threads';
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
 import { SettingsView } from '../../src/renderer/settings/settings-view';
@@ -18,7 +18,7 @@ const PROMPT = 'Look at the timetable of the ferry, and say what would change if
  */
 export default async function measure({ count }: { count: number }) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({}) });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   const archive = Array.from({ length: count }, (_, index) => threadRecord(index + 1));
   const { store } = openStore(async (_, query) => {
     const offset = Number(query.get('offset'));

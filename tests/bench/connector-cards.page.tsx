@@ -1,7 +1,7 @@
 import { pullRequestRow } from '@vorn/gateway/agent/cards/github';
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
 import { MountedThreads } from '../../src/renderer/window/mounted-threads';
@@ -33,7 +33,7 @@ export default async function measure() {
   Object.assign(globalThis, {
     desktopBridge: { platform: 'linux', getDeviceId: async () => null, onPowerResume: () => () => {} },
   });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   await loadMarkdown();
   const times = { cards: [] as number[], rows: [] as number[] };
   for (let opening = 0; opening < OPENINGS; opening++) {

@@ -1,6 +1,6 @@
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
 import { EditableDiffBody } from '../../src/renderer/git/diff/editable-diff-body';
@@ -20,7 +20,7 @@ const headText = textOf(() => false);
  */
 export default async function measure(changeCounts: number[]) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({ detectEditors: async () => [] }) });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   startSession().store = openHistoryStore(() => []).store;
   const texts = new Map<string, string>();
   openTextDevice((path) => texts.get(path) ?? '');

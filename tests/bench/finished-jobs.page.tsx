@@ -1,7 +1,7 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
 import { sampleJob } from '../../src/renderer/side-panel/rows/sample-work';
@@ -17,7 +17,7 @@ const OUTCOMES = ['completed', 'failed', 'cancelled'] as const;
 /** Returns the longest that opening the list of finished jobs, in the side panel's home, holds the page. */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({ detectEditors: async () => [] }) });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   const { store } = openHistoryStore(() => []);
   startSession().store = store;
   store.getState().upsertThread(testThread(1, 0));

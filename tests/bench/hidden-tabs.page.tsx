@@ -1,7 +1,7 @@
 import { testThread } from '@vorn/client-core/threads/test-threads';
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { ConversationView } from '../../src/renderer/conversation/conversation-view';
@@ -26,7 +26,7 @@ const LINE_MS = 50;
 /** Returns the processor time of each frame in which the agent writes, without any tabs and beside ten hidden ones. */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({ detectEditors: async () => [] }) });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   openTextDevice(() => '');
   await loadMarkdown();
   await timeFrames(true); // the first run is slower

@@ -1,7 +1,7 @@
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { TerminalPanel } from '../../src/renderer/side-panel/terminal/terminal-panel';
 import { median } from './bench-row';
@@ -19,7 +19,7 @@ const ROUNDS = 3;
  */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: { getDeviceId: async () => null, onPowerResume: () => () => {} } });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   useStore.setState({ sidePanelOpen: true });
   const [little, much] = [LINE.repeat(10_000 / LINE.length), LINE.repeat(10_000_000 / LINE.length)];
   await follow(little); // loads the terminal

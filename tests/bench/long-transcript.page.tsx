@@ -1,6 +1,6 @@
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
@@ -28,7 +28,7 @@ export default async function measure({ turns }: { turns: number }) {
   Object.assign(globalThis, {
     desktopBridge: { platform: 'linux', getDeviceId: async () => null, onPowerResume: () => () => {} },
   });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   await loadMarkdown();
   const histories = new Map([
     [SHORT, rowEvents(50, 1)],

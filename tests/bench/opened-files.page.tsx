@@ -1,6 +1,6 @@
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { makePdf } from '../../src/renderer/files/viewers/pdf/test-pdf';
 import { PdfViewer } from '../../src/renderer/files/viewers/pdf-viewer';
@@ -42,7 +42,7 @@ export default async function measure(fileCounts: number[]) {
   box.remove();
 
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({ detectEditors: async () => [] }) });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   startSession().store = openHistoryStore(() => []).store;
   const files = new Map([[LONG, longText]]);
   openTextDevice((path) => files.get(path) ?? `// ${path}\n${longText.slice(0, 10_000)}`);

@@ -1,6 +1,6 @@
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
 import { PluginsView } from '../../src/renderer/settings/plugins/plugins-view';
@@ -13,7 +13,7 @@ const BRANDS = ['github', 'slack', 'google', 'linear', 'x', 'notion', 'sentry', 
 /** Returns the longest that a letter in the search of this many plug-ins holds the page. */
 export default async function measure({ count }: { count: number }) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({}) });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   const catalog = Array.from({ length: count }, (_, number) => entryRecord(number));
   const { store } = openStore(async (path) => {
     await rest(0); // every answer comes in a task of its own

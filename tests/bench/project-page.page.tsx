@@ -1,7 +1,7 @@
 import { testThread } from '@vorn/client-core/threads/test-threads';
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
 import { ProjectSettingsView } from '../../src/renderer/screens/project/project-settings-view';
@@ -21,7 +21,7 @@ const HOUR_MS = 3_600_000;
  */
 export default async function measure({ few, many }: { few: number; many: number }) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({}) });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   const [small, large] = projectRecords();
   if (!small || !large) throw new Error('There are no projects.');
   const { store } = openStore(async (path) => (path.startsWith('/api/projects') ? { projects: [small, large] } : {}));

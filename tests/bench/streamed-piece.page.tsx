@@ -1,6 +1,6 @@
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { ConversationView } from '../../src/renderer/conversation/conversation-view';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
@@ -24,7 +24,7 @@ const THREADS = { new: { rows: 0, turns: 1 }, turns: { rows: 5000, turns: 100 },
  */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: { getDeviceId: async () => null, onPowerResume: () => () => {} } });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   await loadMarkdown();
   const times = { new: [] as number[], turns: [] as number[], turn: [] as number[] };
   for (let round = 0; round < ROUNDS; round++) {

@@ -1,6 +1,6 @@
 import { useStore } from '@vorn/renderer/store/app-store';
+import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
-import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { ConversationView } from '../../src/renderer/conversation/conversation-view';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
@@ -23,7 +23,7 @@ export default async function measure({ few, many }: { few: number; many: number
   Object.assign(globalThis, {
     desktopBridge: { platform: 'linux', getDeviceId: async () => null, onPowerResume: () => () => {} },
   });
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   await loadMarkdown();
   const rounds: Record<'few' | 'many', Awaited<ReturnType<typeof work>>>[] = [];
   for (let round = 0; round < ROUNDS; round++) rounds.push({ few: await work(few), many: await work(many) });

@@ -2,10 +2,10 @@ import type { ComponentType } from 'react';
 import { Button } from '../components/ui/controls/button';
 import { useIsDarkTheme } from '../components/ui/use-is-dark-theme';
 import { useStore } from '../store/app-store';
-import { bindAppStoreForViews } from '../store/store-view';
+import { bindAppStore } from '../store/bound-app-store';
 
 // Fields that save themselves keep their text in the window's state.
-bindAppStoreForViews(useStore);
+bindAppStore(useStore);
 
 /** `name.samples.tsx` beside any component: its default export shows the component in every state. */
 interface Samples {

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { type AwaitedSavesSlice, createAwaitedSavesSlice } from './awaited-saves';
 import { type BugReportSlice, createBugReportSlice } from './bug-report-slice';
 import { type ComposerSlice, createComposerSlice } from './composer/composer-slice';
 import { createGoalEditsSlice, type GoalEditsSlice } from './composer/goal-edits-slice';
@@ -33,6 +34,7 @@ export interface AppState
     QueueEditorSlice,
     GoalEditsSlice,
     UnsavedTextsSlice,
+    AwaitedSavesSlice,
     PromptsSlice,
     ToastsSlice,
     SettingsSlice,
@@ -63,6 +65,7 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createQueueEditorSlice(set, get),
   ...createGoalEditsSlice(set, get),
   ...createUnsavedTextsSlice(set, get),
+  ...createAwaitedSavesSlice(set, get),
   ...createPromptsSlice(set, get),
   ...createToastsSlice(set, get),
   ...createSettingsSlice(set, get),

@@ -1,18 +1,35 @@
-import { createStore } from 'zustand/vanilla';
+import type { AppSlice } from './app-state';
+import { boundAppStore } from './bound-app-store';
 
-const awaited = createStore<readonly Promise<unknown>[]>(() => []);
+/** Text that the user has handed over, like a message or an answer. */
+export interface SentText {
+  text: string;
+  /** The thread to which it goes, if that exists already. */
+  threadId: string | null;
+  /** The composer that it has left. Absent if it was written elsewhere. */
+  slot?: string;
+}
 
-/** Saves that are on their way to the gateway, and would be lost if the window closed now. */
-export const awaitedSaves = awaited.getState;
-/** Calls the listener when these saves change. Returns a function that removes it. */
-export const onAwaitedSaves = awaited.subscribe;
+interface AwaitedSave {
+  save: Promise<unknown>;
+  /** What the user would have to write again if this were lost. */
+  sent?: SentText;
+}
 
-/** `save` must not fail. */
-export async function holdWindowFor(save: Promise<unknown>) {
-  awaited.setState([...awaitedSaves(), save], true);
+export interface AwaitedSavesSlice {
+  /** What is on its way to the gateway, and would be lost if the window closed now. */
+  awaitedSaves: readonly AwaitedSave[];
+}
+
+export const awaitedSavesSessionDefaults = () => ({ awaitedSaves: [] });
+
+export const createAwaitedSavesSlice: AppSlice<AwaitedSavesSlice> = awaitedSavesSessionDefaults;
+
+/** Keeps the window open until `save` ends, which must not fail. */
+export async function holdWindowFor(save: Promise<unknown>, sent?: SentText) {
+  const { setState } = boundAppStore();
+  const awaited = { save, sent };
+  setState(({ awaitedSaves }) => ({ awaitedSaves: [...awaitedSaves, awaited] }));
   await save;
-  awaited.setState(
-    awaitedSaves().filter((other) => other !== save),
-    true,
-  );
+  setState(({ awaitedSaves }) => ({ awaitedSaves: awaitedSaves.filter((other) => other !== awaited) }));
 }

@@ -1,16 +1,24 @@
-import { awaitedSaves, onAwaitedSaves } from './awaited-saves';
+import { boundAppStore } from './bound-app-store';
 import { finishSaving, isSaveExpected, onSaveExpected } from './files/editing/editor-sessions';
 import { finishTexts, isTextSaveExpected, onTextSaveExpected } from './unsaved-texts/text-saves';
 
-// Changes to edited files, fields that save themselves, tasks and settings are saved within a moment. This tells
-// whether any such save is pending.
+// Messages, answers, changes to edited files, fields that save themselves, tasks and settings are saved within a moment.
+// This tells whether any such save is pending.
+
+const awaitedSaves = () => boundAppStore().getState().awaitedSaves;
 
 /** Whether any save is pending. */
 export const isAnySaveExpected = () => isSaveExpected() || isTextSaveExpected() || awaitedSaves().length > 0;
 
 /** Calls the listener when `isAnySaveExpected` may have changed. Returns a function that removes it. */
 export function onAnySaveExpected(listener: () => void): () => void {
-  const stops = [onSaveExpected(listener), onTextSaveExpected(listener), onAwaitedSaves(listener)];
+  const stops = [
+    onSaveExpected(listener),
+    onTextSaveExpected(listener),
+    boundAppStore().subscribe((state, before) => {
+      if (state.awaitedSaves !== before.awaitedSaves) listener();
+    }),
+  ];
   return () => {
     for (const stop of stops) stop();
   };
@@ -18,6 +26,7 @@ export function onAnySaveExpected(listener: () => void): () => void {
 
 /** Completes all pending saves. Returns null when there are none. */
 export function finishAllSaves(): Promise<unknown> | null {
-  const saves = [finishSaving(), finishTexts(), ...awaitedSaves()].filter((saving) => saving !== null);
+  const awaited = awaitedSaves().map(({ save }) => save);
+  const saves = [finishSaving(), finishTexts(), ...awaited].filter((saving) => saving !== null);
   return saves.length > 0 ? Promise.all(saves) : null;
 }

@@ -1,12 +1,12 @@
 import { httpURL, setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { useStore } from './app-store';
+import { boundAppStore } from './bound-app-store';
 import { getEnvironment } from './gateway/environment';
 import { HOME } from './navigation/pages';
 import { createTab } from './navigation/tab';
 import { pinnedThreadIds, visibleThreadId } from './session/shown-threads';
 import { startWindow } from './start-window';
-import { boundAppStore } from './store-view';
 
 const setUpdateCohort = vi.fn(async () => {});
 

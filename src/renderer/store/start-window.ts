@@ -1,16 +1,16 @@
 import { ServerEnvironment, setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { useStore } from './app-store';
+import { bindAppStore } from './bound-app-store';
 import { isOnline, subscribeToNetworkState } from './gateway/connectivity';
 import { setCachedEnvironment } from './gateway/environment';
 import { threadInView } from './navigation/thread-in-view';
 import { persistStore } from './saved-state/persist-store';
 import { bindShownThreads } from './session/shown-threads';
-import { bindAppStoreForViews } from './store-view';
 
 /** Restores the window's saved state, and connects its store with what depends on it. Called before the first screen. */
 export function startWindow() {
   persistStore(useStore);
-  bindAppStoreForViews(useStore);
+  bindAppStore(useStore);
   bindShownThreads({ pinned: pinnedThreadIds, visible: visibleThreadId });
 
   setCachedEnvironment(useStore.getState().environment);

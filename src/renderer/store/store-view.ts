@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
-import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
+import { boundAppStore } from './bound-app-store';
 import { vornStore } from './session/running-session';
 import { useSessionStore } from './session/session-scope';
 import type { SessionState, SessionStore } from './session/session-state';
@@ -11,18 +11,7 @@ export interface StoreView {
   domain: SessionState;
 }
 
-let appStore: StoreApi<AppState> | null = null;
 let latest: { domainStore: SessionStore; view: StoreView } | null = null;
-
-/** Called once, where the window's own store is created. */
-export function bindAppStoreForViews(store: StoreApi<AppState>) {
-  appStore = store;
-}
-
-export function boundAppStore() {
-  if (!appStore) throw new Error('storeView read before store/index initialized');
-  return appStore;
-}
 
 /** Returns the same record as long as neither state changes. */
 export function viewOf(domainStore: SessionStore): StoreView {

@@ -5,11 +5,12 @@ import type { VThread } from '@vorn/gateway-api/thread';
 import { onTestFinished, vi } from 'vitest';
 import type { StoreApi } from 'zustand/vanilla';
 import { type AppState, createAppStore } from './app-state';
+import { holdWindowFor } from './awaited-saves';
+import { bindAppStore } from './bound-app-store';
 import { logHttpError } from './gateway/log-http-error';
 import { launchNavState } from './navigation/launch-state';
 import { endSession, startSession } from './session/running-session';
 import { wireSessionChrome } from './session-chrome';
-import { bindAppStoreForViews } from './store-view';
 
 /**
  * For tests: a window in which Ada is signed in. `answer` is its gateway. Tests of screens pass `useStore`, which
@@ -40,8 +41,11 @@ export function openTestWindow({
     vi.stubGlobal('addEventListener', () => {});
     vi.stubGlobal('removeEventListener', () => {});
   }
-  const session = createTestStore({ answer, ports: { clock: systemClock, onHttpError: logHttpError, ...ports } });
-  bindAppStoreForViews(app);
+  const session = createTestStore({
+    answer,
+    ports: { clock: systemClock, onHttpError: logHttpError, holdWindowFor, ...ports },
+  });
+  bindAppStore(app);
   const runtime = startSession();
   runtime.store = session.store;
   runtime.http = session.http;

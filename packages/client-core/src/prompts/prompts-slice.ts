@@ -134,7 +134,13 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       const ask = get().dismissAsk(promptId);
       events.emit('promptAnswered', { threadId, askUser });
       try {
-        await prompts.respond(ports.http, asker?.threadId ?? threadId, { promptId, ...answer });
+        const taken = prompts.respond(ports.http, asker?.threadId ?? threadId, { promptId, ...answer });
+        const text = askUser?.answers.filter(Boolean).join('\n\n');
+        ports.holdWindowFor?.(
+          Promise.allSettled([taken]),
+          text ? { text, threadId: asker ? null : threadId } : undefined,
+        );
+        await taken;
         settledIds.add(promptId);
         answering.delete(promptId);
       } catch (error) {

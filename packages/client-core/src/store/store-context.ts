@@ -30,8 +30,11 @@ export interface StorePorts {
   onNextFrame?(task: () => void): void;
   /** Runs the task while no other window runs one of the same name. Without it, there are no other windows. */
   inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;
-  /** Keeps the window open until the promise resolves; it never rejects. Without this, the window may close at any time. */
-  holdWindowFor?(save: Promise<unknown>): void;
+  /**
+   * Keeps the window open until the promise resolves; it never rejects. `text` is what the user would have to write
+   * again if it were lost. Without this port, the window may close at any time.
+   */
+  holdWindowFor?(save: Promise<unknown>, text?: { text: string; threadId: string | null }): void;
   /** Waits until one more job's output may be read. Without this, all are read at once. */
   takeOutputPlace?(signal?: AbortSignal): Promise<OutputPlace>;
 }

@@ -2,8 +2,8 @@ import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { StoreApi } from 'zustand/vanilla';
 import { type AppState, createAppStore } from '../app-state';
+import { bindAppStore } from '../bound-app-store';
 import { endSession, startSession } from '../session/running-session';
-import { bindAppStoreForViews } from '../store-view';
 import type { AttachedImage } from './attached-file';
 import { EMPTY_FILES } from './composer-slice';
 
@@ -88,7 +88,7 @@ test('the user learns when the queued message that they edit is gone', () => {
 });
 
 test('cancelling the prompt in view stops its agent, and the composer has the focus at once', async () => {
-  bindAppStoreForViews(window);
+  bindAppStore(window);
   const { store } = startSession();
   const cancelThread = vi.fn(async () => true);
   const prompt = { kind: 'tool_approval', threadId: 't1', promptId: 'p1', tools: [] } as const;

@@ -64,6 +64,10 @@ export const hasItsFiles = ({ fileIds }: QueuedEdit, files: readonly AttachedFil
     fileIds,
   );
 
+/** Whether the message is still as it was when editing began. */
+export const isUntouched = (edit: QueuedEdit, { text, files }: Written) =>
+  text === edit.text && hasItsFiles(edit, files);
+
 export const queueEditorSessionDefaults = () => ({ editByThread: {}, leavingEdits: {}, lostEditByThread: {} });
 
 const composerOf = (threadId: string) => makeComposerKey('thread', null, threadId);

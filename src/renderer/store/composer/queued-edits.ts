@@ -9,7 +9,7 @@ import type { AttachedFile } from './attached-file';
 import { composerWith, writtenIn } from './failed-sends';
 import { releaseFiles } from './image-uploads';
 import { takeInHand } from './message-in-hand';
-import { hasInHand, hasItsFiles, type LeavingEdit, type QueuedEdit, type QueuedEditLoss } from './queue-editor-slice';
+import { hasInHand, hasItsFiles, isUntouched, type LeavingEdit, type QueuedEditLoss } from './queue-editor-slice';
 import { fetchPreviews, filesFromQueued } from './queued-files';
 import { selectCanSend, sendWritten } from './send-message';
 
@@ -49,7 +49,7 @@ export async function startEditingQueued(threadId: string, slot: string, { id }:
   const locked = findQueued(threadId, id);
   // Somebody else may have changed it just before.
   const isChanged = locked && contentOf(locked) !== contentOf(row);
-  if (isChanged && isUntouched(edit, slot)) showEdit(threadId, slot, locked, true);
+  if (isChanged && isUntouched(edit, writtenIn(useStore.getState(), slot))) showEdit(threadId, slot, locked, true);
   else beginQueuedEdit(threadId, { ...edit, isLocked }, writtenIn(useStore.getState(), slot));
 }
 
@@ -57,9 +57,9 @@ export async function startEditingQueued(threadId: string, slot: string, { id }:
 async function emptyComposer(threadId: string, slot: string): Promise<boolean> {
   const state = useStore.getState();
   const edit = state.editByThread[threadId];
-  const { text, files } = writtenIn(state, slot);
-  const isBlank = !text.trim() && files.length === 0;
-  if (edit && (isBlank || isUntouched(edit, slot))) void cancelEditingQueued(threadId, slot);
+  const written = writtenIn(state, slot);
+  const isBlank = !written.text.trim() && written.files.length === 0;
+  if (edit && (isBlank || isUntouched(edit, written))) void cancelEditingQueued(threadId, slot);
   else if (!isBlank) {
     if (!selectCanSend(slot)(storeView())) refuse("What you have written can't be sent yet.");
     if (!(await sendWritten({ slot, threadId }))) return false;
@@ -69,11 +69,6 @@ async function emptyComposer(threadId: string, slot: string): Promise<boolean> {
 
 const contentOf = (row: QueuedMessageInfo) =>
   JSON.stringify([row.text, ...filesFromQueued(row).map((file) => ({ ...file, id: '' }))]);
-
-function isUntouched(edit: QueuedEdit, slot: string): boolean {
-  const { text, files } = writtenIn(useStore.getState(), slot);
-  return text === edit.text && hasItsFiles(edit, files);
-}
 
 function showEdit(threadId: string, slot: string, row: QueuedMessageInfo, isLocked = false) {
   const { id, text } = row;
@@ -139,7 +134,7 @@ export function useQueuedEdits(threadId: string, slot: string, isActive: boolean
     return edit?.isLocked && selectQueuedMessages(domain, threadId).some(isFree) ? edit : null;
   });
   useEffect(() => {
-    if (!savedElsewhere || !isUntouched(savedElsewhere, slot)) return;
+    if (!savedElsewhere || !isUntouched(savedElsewhere, writtenIn(useStore.getState(), slot))) return;
     const edit = dropEdit(threadId, slot);
     if (edit) useStore.getState().settleQueuedEdit(edit, true);
   }, [savedElsewhere, threadId, slot]);
@@ -175,7 +170,7 @@ function tellLoss(threadId: string, slot: string, { edit, reason }: QueuedEditLo
   const sent = selectThreadMessages(vornStore().getState(), threadId)?.get(edit.id);
   const sentFiles = [...(sent?.attachments ?? []), ...(sent?.imageBlobs ?? [])];
   const isSent = text.trim() === sent?.content.trim() && files.length === sentFiles.length;
-  const isKnown = isSent || isUntouched(edit, slot);
+  const isKnown = isSent || isUntouched(edit, { text, files });
   if (isKnown) {
     useStore.setState((state) => composerWith(state, slot, []));
     releaseFiles(files);

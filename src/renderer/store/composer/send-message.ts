@@ -3,6 +3,7 @@ import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-sl
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { isGoalLive } from '@vorn/gateway-api/goals';
 import { useStore } from '../app-store';
+import { holdWindowFor } from '../awaited-saves';
 import { withoutKey } from '../collections';
 import { selectConnectionStatus } from '../gateway/connection-status-slice';
 import { currentRuntime, vornStore } from '../session/running-session';
@@ -124,7 +125,14 @@ function takeOut(place: ComposerPlace, asGoal: boolean): Outgoing {
   return { ...place, ...message, runtime: currentRuntime(), asGoal, edit: edit || null };
 }
 
-async function send(message: Outgoing, isConfirmed = false): Promise<boolean> {
+function send(message: Outgoing, isConfirmed = false): Promise<boolean> {
+  const { text, threadId, slot } = message;
+  const sending = checkAndSend(message, isConfirmed);
+  void holdWindowFor(Promise.allSettled([sending]), { text, threadId, slot });
+  return sending;
+}
+
+async function checkAndSend(message: Outgoing, isConfirmed: boolean): Promise<boolean> {
   const { slot, files } = message;
   const check = mayLeave(message, isConfirmed, lastChecks.get(slot));
   lastChecks.set(slot, check);

@@ -1,4 +1,4 @@
-import { boundAppStore } from '../store-view';
+import { boundAppStore } from '../bound-app-store';
 
 /** A new file that nobody has saved yet. */
 export interface Draft {

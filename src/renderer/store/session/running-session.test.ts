@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createAppStore } from '../app-state';
+import { bindAppStore } from '../bound-app-store';
 import { credential } from '../gateway/session-credential';
 import { currentRuntime, endSession, onRuntimeChange, startSession, vornStore } from './running-session';
 
 beforeEach(() => {
+  bindAppStore(createAppStore());
   vi.stubGlobal('desktopBridge', { getDeviceId: async () => null });
 });
 

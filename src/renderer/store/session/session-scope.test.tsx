@@ -3,7 +3,8 @@ import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { createAppStore } from '../app-state';
-import { bindAppStoreForViews, storeView, useStoreView } from '../store-view';
+import { bindAppStore } from '../bound-app-store';
+import { storeView, useStoreView } from '../store-view';
 import { endSession, startSession, vornStore } from './running-session';
 import { SessionScope, useVornStore } from './session-scope';
 
@@ -54,7 +55,7 @@ test('a view of both states is drawn again when what it shows changes', async ()
   expect(storeView).toThrow('storeView read before store/index initialized');
   const appStore = createAppStore();
   appStore.setState({ colorSchemeOverride: 'dark' });
-  bindAppStoreForViews(appStore);
+  bindAppStore(appStore);
   expect(storeView()).toBe(storeView());
 
   await render(<Taste />);

@@ -1,4 +1,5 @@
 import type { AppState } from '../app-state';
+import { awaitedSavesSessionDefaults } from '../awaited-saves';
 import { bugReportSessionDefaults } from '../bug-report-slice';
 import { composerSessionDefaults } from '../composer/composer-slice';
 import { goalEditsSessionDefaults } from '../composer/goal-edits-slice';
@@ -47,6 +48,7 @@ export const sessionStateDefaults = (): Leaving => ({
   isAuthenticated: false,
   initialDataLoaded: false,
   isSignInInDoubt: false,
+  ...awaitedSavesSessionDefaults(),
   ...bugReportSessionDefaults(),
   ...composerSessionDefaults(),
   ...directoryUiSessionDefaults(),

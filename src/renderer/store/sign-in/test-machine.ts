@@ -2,10 +2,10 @@ import { httpURL, type ServerEnvironment, wsBaseURL } from '@vorn/gateway-api/en
 import type { PkceLoginResult, SystemNotificationRequest, ToolboxConfig } from '@vorn/shared/bridge';
 import { onTestFinished, vi } from 'vitest';
 import { createAppStore } from '../app-state';
+import { bindAppStore } from '../bound-app-store';
 import { setCachedEnvironment } from '../gateway/environment';
 import { credential } from '../gateway/session-credential';
 import { endSession } from '../session/running-session';
-import { bindAppStoreForViews } from '../store-view';
 import { installSignIn } from './install-sign-in';
 
 /** A window's store with its sign-in, on an invented machine. A token is a text like "ada@local". */
@@ -109,7 +109,7 @@ export function openWindowOnMachine() {
   vi.spyOn(console, 'error').mockReturnValue();
 
   const store = createAppStore();
-  bindAppStoreForViews(store);
+  bindAppStore(store);
   setCachedEnvironment(store.getState().environment);
   store.subscribe(({ environment }) => setCachedEnvironment(environment));
   const uninstall = installSignIn(store);

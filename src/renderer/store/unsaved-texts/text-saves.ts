@@ -1,7 +1,7 @@
 import { shareNextRun } from '@vorn/client-core/store/turns';
 import { systemClock } from '@vorn/gateway-api/clock';
+import { boundAppStore } from '../bound-app-store';
 import { currentRuntime } from '../session/running-session';
-import { boundAppStore } from '../store-view';
 import type { UnsavedText } from './unsaved-texts-slice';
 
 /**

@@ -1,0 +1,65 @@
+import { awaitedAnswer } from '@vorn/client-core/sending/test-sending';
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { afterEach, expect, test, vi } from 'vitest';
+import { useStore } from '../app-store';
+import { isAnySaveExpected } from '../last-saves';
+import { openTestWindow } from '../test-window';
+import { sendWritten } from './send-message';
+import { selectUnsentAnswers, selectUnsentMessages } from './unsent-messages';
+
+vi.mock('./secrets/contains-secret', () => ({ containsSecret: async () => false }));
+afterEach(() => useStore.setState(useStore.getInitialState()));
+
+const [threadId, slot] = [idOf(1), `thread:${idOf(1)}`];
+
+test('drafts count unless they are blank or stored already, as do failed messages that wait for their place', () => {
+  const { app, setApp } = openTestWindow();
+  app().setInputDraft('home', ' \n');
+  app().setInputDraft('newThread:tab', 'Dear Grace');
+  app().addTextAttachment(slot, 'A long text');
+  const edit = { id: 'queued', text: 'Later', fileIds: [] };
+  const written = { text: 'Later', files: [] };
+  app().beginQueuedEdit(idOf(2), edit, written);
+  const failed = { text: 'Now', files: [], order: 1 };
+  setApp({
+    heldMessagesBySlot: { [`thread:${idOf(2)}`]: [failed] },
+    leavingEdits: { other: { ...edit, id: 'other', threadId, written: { ...written, text: 'Soon' }, hasFailed: true } },
+  });
+  expect(selectUnsentMessages(app())).toEqual([
+    { slot: 'newThread:tab', threadId: null, text: 'Dear Grace', isOnItsWay: false },
+    { slot, threadId, text: '', isOnItsWay: false },
+    { slot: `thread:${idOf(2)}`, threadId: idOf(2), text: 'Now', isOnItsWay: false },
+    { slot, threadId, text: 'Soon', isOnItsWay: false },
+  ]);
+});
+
+test('a message and an answer hold the window, and are named, until the gateway has them', async () => {
+  const answers = [awaitedAnswer(), awaitedAnswer()];
+  const { app, domain, setDomain } = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 1)],
+    answer: ({ method }) => (method === 'POST' ? answers.shift()?.promise : {}),
+  });
+  const [toMessage, toAnswer] = answers;
+  setDomain({ notificationConnected: true, threadFeedConnected: new Map([[threadId, true]]) });
+  domain().surfaceAskUserPrompt(threadId, {
+    prompt_id: 'prompt',
+    tool_use_id: 'tool',
+    content: { questions: [{ question: 'Where?', header: null, freetext: true, options: null, multi_select: false }] },
+  });
+  domain().draftPromptAnswer(threadId, 'In Par');
+  expect(selectUnsentAnswers(domain())).toEqual([{ slot, threadId, text: 'In Par', isOnItsWay: false }]);
+  app().setInputDraft('home', 'Fix the build');
+  const isSent = sendWritten({ slot: 'home', threadId: null });
+  const isAnswered = domain().respondToAskUser(threadId, 'In Paris');
+  const answered = { slot, threadId, text: 'In Paris', isOnItsWay: true };
+  expect(selectUnsentMessages(app())).toEqual([
+    { slot: 'home', threadId: null, text: 'Fix the build', isOnItsWay: true },
+    answered,
+  ]);
+  toAnswer?.resolve({});
+  toMessage?.resolve({});
+  await Promise.all([isSent, isAnswered]);
+  await vi.waitFor(() => expect(isAnySaveExpected()).toBe(false));
+  expect(selectUnsentMessages(app())).toEqual([]);
+});
