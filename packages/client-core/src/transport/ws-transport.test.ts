@@ -46,7 +46,7 @@ function setUp(options: Partial<WsTransportOptions> = {}) {
   const clock = createDrivenClock();
   const sockets: FakeSocket[] = [];
   const calls: unknown[] = [];
-  const network = { online: true, change: (_online: boolean) => {}, resume: () => {} };
+  const network = { online: true, change: (_online: boolean) => {}, resume: () => {}, answer: vi.fn() };
   const transport = new WsTransport({
     clientVersion: '1.4.179+0a1b2c3',
     clock,
@@ -68,6 +68,11 @@ function setUp(options: Partial<WsTransportOptions> = {}) {
           network.resume = () => {};
         };
       },
+      onAnswer(listener) {
+        network.answer.mockImplementation(listener);
+        return () => network.answer.mockReset();
+      },
+      tellOfAnswer: () => network.answer(),
     },
     createSocket(url, protocols) {
       const socket = new FakeSocket(url, protocols);
@@ -145,21 +150,71 @@ test.each([
   expect(sockets).toHaveLength(2);
 });
 
+test('waits ever longer while no socket opens, and begins anew with the first that does', () => {
+  const { connect, last, waitForSocket } = setUp({ maxReconnectDelay: 300_000 });
+  connect();
+  for (const seconds of [1, 2, 4, 8, 16, 30, 30]) {
+    last().lose(1006);
+    expect(waitForSocket()).toBe(seconds * 1000);
+  }
+  last().open();
+  last().lose(1006);
+  expect(waitForSocket()).toBe(1000);
+});
+
 test.each([
   { cap: undefined, seconds: [1, 2, 4, 8, 16, 30, 30] },
   { cap: 300_000, seconds: [1, 2, 4, 8, 16, 32, 64, 128, 256, 300, 300] },
-])('backs off up to a cap of $cap, and starts again after a socket that lasted', ({ cap, seconds }) => {
-  const { clock, connect, last, waitForSocket } = setUp(cap ? { maxReconnectDelay: cap } : {});
+])(
+  'leaves a gateway alone that closes sockets at once, for longer each time up to a cap of $cap',
+  ({ cap, seconds }) => {
+    const { clock, network, connect, last, waitForSocket } = setUp(cap ? { maxReconnectDelay: cap } : {});
+    connect();
+    for (const expected of seconds) {
+      last().open();
+      clock.advance(900);
+      last().lose(4429);
+      network.answer();
+      expect(waitForSocket()).toBe(expected * 1000);
+    }
+  },
+);
+
+test('comes back soon each time on a network that lets sockets live for seconds, also after an outage', () => {
+  const { clock, connect, last, waitForSocket } = setUp({ maxReconnectDelay: 300_000 });
   connect();
-  for (const [index, expected] of seconds.entries()) {
-    if (index % 2 === 1) last().open(); // and closed at once, as by a gateway with too many of them
-    last().lose(4429);
-    expect(waitForSocket()).toBe(expected * 1000);
+  for (let count = 0; count < 9; count++) {
+    last().lose(1006);
+    waitForSocket();
   }
-  last().open();
-  clock.advance(5000);
+  for (let count = 0; count < 9; count++) {
+    last().open();
+    clock.advance(2000);
+    last().lose(1006);
+    expect(waitForSocket()).toBe(1000);
+  }
+});
+
+test('tries at once when the gateway answers again, but only once while it refuses sockets', () => {
+  const { clock, network, sockets, connect, last, waitForSocket } = setUp();
+  connect();
+  for (let count = 0; count < 6; count++) {
+    last().lose(1006);
+    waitForSocket();
+  }
   last().lose(1006);
-  expect(waitForSocket()).toBe(1000);
+  network.answer();
+  expect(sockets).toHaveLength(8);
+  last().lose(1006);
+  for (let count = 0; count < 100; count++) {
+    network.answer();
+    clock.advance(100);
+  }
+  expect(sockets).toHaveLength(8);
+  expect(waitForSocket()).toBe(20_000); // the rest of the usual wait
+  last().open();
+  network.answer();
+  expect(sockets).toHaveLength(9);
 });
 
 test('gives up a silent socket at once, and nothing of it arrives any more', () => {

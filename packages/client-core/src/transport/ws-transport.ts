@@ -10,7 +10,7 @@ export type DisconnectKind = 'reconnecting' | 'paused' | 'terminal';
 export interface WsTransportOptions {
   clientVersion: string;
   connectivity?: Connectivity;
-  /** Cap of the back-off before jitter, in milliseconds. */
+  /** Longest wait after a socket that the gateway opened and soon closed, before jitter, in milliseconds. */
   maxReconnectDelay?: number;
   /** Longest silence on an open socket; 0 allows any. */
   livenessTimeoutMs?: number;
@@ -31,10 +31,15 @@ export const AUTH_CLOSE_CODES: ReadonlySet<number> = new Set([4001]);
 
 const LIVENESS_CLOSE_CODE = 4100;
 const baseReconnectDelay = 1000;
+/** Longest wait while no socket opens, before jitter. A gateway out of reach is not burdened by further attempts. */
+const MAX_UNREACHED_DELAY_MS = 30_000;
 /** Sockets reopen at random times within this period after sleep. Otherwise, those of all threads would open at once. */
 const RESUME_SPREAD_MS = 250;
-/** How long a socket must stay open to count as a success. Overloaded gateways also close sockets that were open. */
-const STEADY_MS = 5000;
+/**
+ * Sockets that close sooner count as closed at once, as by an overloaded gateway. On a bad network, many sockets live
+ * for only a few seconds, and people use each of them.
+ */
+const BRIEF_MS = 1000;
 
 const noTimer = () => {};
 
@@ -60,14 +65,20 @@ export class WsTransport {
   /** The token with which the socket was opened. */
   private usedToken: string | null | undefined;
   private shouldReconnect = true;
-  private reconnectAttempt = 0;
+  /** Attempts in a row that opened no socket. */
+  private failedAttempts = 0;
+  /** Sockets in a row that closed as soon as they had opened. */
+  private briefSockets = 0;
+  /** Whether an answer to another request may still cut the present wait short. */
+  private mayHurry = true;
   private stopReconnectTimer = noTimer;
   private stopLivenessTimer = noTimer;
   private stopConnectTimer = noTimer;
-  private stopSteadyTimer = noTimer;
+  private stopBriefTimer = noTimer;
   private lastFrameAt = 0;
   private unsubscribeNetwork: (() => void) | null = null;
   private unsubscribePower: (() => void) | null = null;
+  private unsubscribeAnswers: (() => void) | null = null;
 
   constructor(options: WsTransportOptions) {
     this.options = {
@@ -93,6 +104,7 @@ export class WsTransport {
       else this.dropSocket('offline');
     });
     this.unsubscribePower ??= connectivity.onResume(() => this.handleResume());
+    this.unsubscribeAnswers ??= connectivity.onAnswer(() => this.handleAnswer());
     this.rearm();
   }
 
@@ -104,14 +116,16 @@ export class WsTransport {
     this.getToken = null;
     this.unsubscribeNetwork?.();
     this.unsubscribePower?.();
+    this.unsubscribeAnswers?.();
     this.unsubscribeNetwork = null;
     this.unsubscribePower = null;
+    this.unsubscribeAnswers = null;
   }
 
   /** Connects now instead of after the back-off. Does nothing while there is a socket. */
   requestConnection() {
     if (!this.buildURL || !this.shouldReconnect || this.ws || !this.isOnline()) return;
-    this.reconnectAttempt = 0;
+    this.forgetFailures();
     this.openSocket();
   }
 
@@ -150,15 +164,17 @@ export class WsTransport {
       return;
     }
     this.ws = ws;
+    this.failedAttempts += 1;
     this.armConnectDeadline();
     ws.onopen = () => {
       this.stopConnectTimer();
-      this.stopSteadyTimer = this.options.clock.after(STEADY_MS, () => {
-        this.reconnectAttempt = 0;
-      });
+      this.failedAttempts = 0;
+      this.briefSockets += 1;
+      this.stopBriefTimer = this.options.clock.after(BRIEF_MS, () => this.forgetFailures());
       this.lastFrameAt = this.options.clock.monotonicNow();
       this.armLiveness();
       this.onConnect?.();
+      this.options.connectivity.tellOfAnswer();
     };
     ws.onmessage = (event) => {
       this.lastFrameAt = this.options.clock.monotonicNow();
@@ -198,22 +214,36 @@ export class WsTransport {
     }
   }
 
+  /** Tries once during each wait: the gateway may answer requests and yet refuse sockets. */
+  private handleAnswer() {
+    if (this.ws || this.failedAttempts === 0 || !this.shouldReconnect || !this.mayHurry || !this.isOnline()) return;
+    this.openSocket();
+    this.mayHurry = false;
+  }
+
   private handleResume() {
     if (!this.buildURL || !this.shouldReconnect) return;
-    this.reconnectAttempt = 0;
+    this.forgetFailures();
     this.dropSocket('resume', () => this.reopenAfter(this.options.random() * RESUME_SPREAD_MS));
   }
 
   private scheduleReconnect() {
-    const base = Math.min(baseReconnectDelay * 2 ** this.reconnectAttempt, this.options.maxReconnectDelay);
-    this.reconnectAttempt += 1;
-    this.reopenAfter(base * (0.5 + this.options.random()));
+    const longest = this.failedAttempts > 0 ? MAX_UNREACHED_DELAY_MS : this.options.maxReconnectDelay;
+    const doublings = Math.max(this.failedAttempts + this.briefSockets - 1, 0);
+    this.reopenAfter(Math.min(baseReconnectDelay * 2 ** doublings, longest) * (0.5 + this.options.random()));
+  }
+
+  private forgetFailures() {
+    this.failedAttempts = 0;
+    this.briefSockets = 0;
+    this.mayHurry = true;
   }
 
   /** Opens a socket after a delay. If the network is down by then, its return opens the socket instead. */
   private reopenAfter(delayMs: number) {
     this.stopReconnectTimer();
     this.stopReconnectTimer = this.options.clock.after(delayMs, () => {
+      this.mayHurry = true;
       if (this.isOnline()) this.openSocket();
     });
   }
@@ -256,7 +286,7 @@ export class WsTransport {
     this.stopReconnectTimer();
     this.stopLivenessTimer();
     this.stopConnectTimer();
-    this.stopSteadyTimer();
+    this.stopBriefTimer();
     const { ws } = this;
     if (!ws) return;
     this.ws = null;

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { subscribeToNetworkState, waitForOnline } from './connectivity';
+import { isOnline, subscribeToNetworkState, waitForOnline } from './connectivity';
+import { getEnvironment, setCachedEnvironment } from './environment';
 
+const ownEnvironment = getEnvironment();
 let online: boolean;
 
 function change(to: boolean) {
@@ -9,11 +11,13 @@ function change(to: boolean) {
 }
 
 beforeEach(() => {
+  setCachedEnvironment('dev');
   online = false;
   vi.spyOn(navigator, 'onLine', 'get').mockImplementation(() => online);
 });
 
 afterEach(() => {
+  setCachedEnvironment(ownEnvironment);
   vi.restoreAllMocks();
 });
 
@@ -24,6 +28,18 @@ test('tells of real changes only', () => {
   stop();
   change(true);
   expect(heard).toEqual([true, false]);
+});
+
+test('needs no network for a gateway on this machine, and follows the choice of another', () => {
+  const heard: boolean[] = [];
+  const stop = subscribeToNetworkState((now) => heard.push(now));
+  setCachedEnvironment('local');
+  expect(isOnline()).toBe(true);
+  setCachedEnvironment('production');
+  expect(isOnline()).toBe(false);
+  change(true);
+  stop();
+  expect(heard).toEqual([true, false, true]);
 });
 
 test('waits for the network as long as it was told, or until the caller gives up', async () => {

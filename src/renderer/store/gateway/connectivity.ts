@@ -1,9 +1,13 @@
 import type { Connectivity } from '@vorn/client-core/transport/connectivity';
 import { abortError } from '@vorn/gateway-api/abort';
 import { sleep } from '@vorn/gateway-api/clock';
+import { ServerEnvironment } from '@vorn/gateway-api/environments';
+import { onAnswer, tellOfAnswer } from './answers';
+import { getEnvironment, onEnvironmentChange } from './environment';
 
+/** Whether the window can reach its gateway. One on this machine needs no network. */
 export function isOnline() {
-  return navigator.onLine;
+  return navigator.onLine || getEnvironment() === ServerEnvironment.Local;
 }
 
 /** Calls the listener only when the state really changes. Returns a function that removes it. */
@@ -16,9 +20,11 @@ export function subscribeToNetworkState(listener: (online: boolean) => void): ()
   };
   addEventListener('online', check);
   addEventListener('offline', check);
+  const stopFollowingEnvironment = onEnvironmentChange(check);
   return () => {
     removeEventListener('online', check);
     removeEventListener('offline', check);
+    stopFollowingEnvironment();
   };
 }
 
@@ -48,4 +54,6 @@ export const rendererConnectivity: Connectivity = {
   isOnline,
   onOnlineChange: subscribeToNetworkState,
   onResume: subscribeToPowerResume,
+  onAnswer,
+  tellOfAnswer,
 };

@@ -1,13 +1,15 @@
 import { getDefaultEnvironment, type ServerEnvironment } from '@vorn/gateway-api/environments';
+import { createStore } from 'zustand/vanilla';
 
-let environment = getDefaultEnvironment();
+const environment = createStore<ServerEnvironment>(() => getDefaultEnvironment());
 
 /** The gateway that this window talks to. */
-export function getEnvironment(): ServerEnvironment {
-  return environment;
-}
+export const getEnvironment = environment.getState;
+
+/** Calls the listener when the window goes to another gateway. Returns a function that removes it. */
+export const onEnvironmentChange = (listener: () => void): (() => void) => environment.subscribe(listener);
 
 /** Takes over the user's setting. Later requests and connections go to the new gateway. */
 export function setCachedEnvironment(chosen: ServerEnvironment) {
-  environment = chosen;
+  environment.setState(chosen, true);
 }

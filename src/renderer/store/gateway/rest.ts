@@ -3,6 +3,7 @@ import { httpURL } from '@vorn/gateway-api/environments';
 import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
 import type { RestConfig } from '@vorn/gateway-api/rest-request';
+import { noteCall } from './answers';
 import { waitForOnline } from './connectivity';
 import { getEnvironment } from './environment';
 import { logCall } from './http-call-log';
@@ -14,7 +15,10 @@ export const restConfig: RestConfig = {
   authToken: credential.current,
   clientVersion: __VORN_CLIENT_VERSION__,
   extraHeaders: { 'X-Vorn-Desktop-Scheme': __LINK_SCHEME__ },
-  onCall: logCall,
+  onCall(call) {
+    logCall(call);
+    noteCall(call);
+  },
   waitForOnline,
 };
 
