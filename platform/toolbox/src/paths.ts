@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer';
-import { realpath } from 'node:fs/promises';
+import { readlink, realpath } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, isAbsolute, relative, resolve, sep } from 'node:path';
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { OperationError } from './operation';
 
 /** Returns the absolute path for `path`, which can be relative to `workdir`. */
@@ -52,9 +52,27 @@ export async function refuseVitalFolder(workdir: string, path: string): Promise<
   }
 }
 
-/** Returns the path without links. If it doesn't exist, it stays as it is. */
-async function realPath(path: string): Promise<string> {
-  return realpath(onDisk(path), 'buffer').then(nameFromBytes, () => path);
+/**
+ * Returns where links on the way lead; null if they lead nowhere else. Links above the home folder don't count, since
+ * every path there would have them.
+ */
+export async function pathBehindLinks(path: string): Promise<string | null> {
+  const home = homedir();
+  const usual = isWithin(home, path) ? resolve(await realPath(home), relative(home, path)) : path;
+  const real = await realPath(path);
+  return real === usual ? null : real;
+}
+
+const MOST_LINKS = 40;
+
+/** Returns the path without links. What doesn't exist yet is named as it would be once somebody writes it. */
+async function realPath(path: string, followed = 0): Promise<string> {
+  const real = await realpath(onDisk(path), 'buffer').catch(() => null);
+  if (real) return nameFromBytes(real);
+  if (dirname(path) === path) return path;
+  const folder = await realPath(dirname(path), followed);
+  const target = followed < MOST_LINKS && (await readlink(onDisk(path), 'buffer').catch(() => null));
+  return target ? realPath(resolve(folder, nameFromBytes(target)), followed + 1) : join(folder, basename(path));
 }
 
 // On Linux, a file name can consist of any bytes. If it isn't valid UTF-8, each odd byte becomes a lone surrogate (0xFF

@@ -57,11 +57,19 @@ const longCalls: readonly PlayedCall[] = [
   },
 ];
 
-/** Asks to allow all of these calls, or those that the message names. "long" asks for calls that need much room. */
+/**
+ * Asks to allow all of these calls, or those that the message names. "long" asks for calls that need much room. A call
+ * with arguments of the user's own, as in `consent bash {"command": "date"}`, is carried out.
+ */
 export const askForConsent: Scenario = async (conversation) => {
   const { message } = conversation;
+  const [, name, input] = /^\S+ (\w+) (\{.*\})$/s.exec(message) ?? [];
+  if (name && input) {
+    await conversation.callTools([{ name, input: JSON.parse(input) }], 'May I?');
+    return conversation.say('That was all.');
+  }
   const calls = message.includes('long') ? longCalls : callsFor(conversation);
   const named = calls.filter(({ name }) => message.includes(name));
   await play(conversation, named.length > 0 ? named : calls, 'May I?', undefined, true);
-  await conversation.say('That was all.');
+  return conversation.say('That was all.');
 };

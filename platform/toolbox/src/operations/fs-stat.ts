@@ -3,7 +3,7 @@ import { type Sniff, sniffAt } from '../content-sniff';
 import { type FileType, fileType, modifiedAt } from '../files';
 import { flag, optional, record, text } from '../input';
 import { defineOperation } from '../operation';
-import { onDisk, resolvePath } from '../paths';
+import { onDisk, pathBehindLinks, resolvePath } from '../paths';
 import { readToken, settledStat } from '../read-token';
 import { isMissing } from '../system-errors';
 
@@ -17,10 +17,11 @@ type Result =
       mtime_ns: number | null;
       read_token: string | null;
       sniff: Sniff | null;
+      real_path?: string;
     }
-  | { variant: 'not_found' };
+  | { variant: 'not_found'; real_path?: string };
 
-const fields = record({ path: text, sniff: optional(flag, false) });
+const fields = record({ path: text, sniff: optional(flag, false), real_path: optional(flag, false) });
 
 export const fsStat3 = defineOperation({
   name: 'fs.stat',
@@ -28,6 +29,8 @@ export const fsStat3 = defineOperation({
   input: fields,
   async run(input, { workdir }): Promise<Result> {
     const path = resolvePath(workdir, input.path);
+    const real = input.real_path && (await pathBehindLinks(path));
+    const behindLinks = real ? { real_path: real } : null; // clients that don't ask may not know this member
     try {
       const isSymlink = (await lstat(onDisk(path))).isSymbolicLink();
       const examine = () => stat(onDisk(path), { bigint: true });
@@ -42,9 +45,10 @@ export const fsStat3 = defineOperation({
         mtime_ns: modifiedAt(stats),
         read_token: stats.isFile() ? readToken(stats) : null,
         sniff: input.sniff && stats.isFile() ? await sniffAt(path) : null,
+        ...behindLinks,
       };
     } catch (error) {
-      if (isMissing(error)) return { variant: 'not_found' };
+      if (isMissing(error)) return { variant: 'not_found', ...behindLinks };
       throw error;
     }
   },

@@ -25,6 +25,8 @@ const questions = [
   { question: 'May I close the old seat endpoint on Friday?' },
 ];
 
+const LINKS = [{ argument: 'path', path: '/home/mira/.ssh/id_ed25519' }];
+
 const CALLS = [
   { name: 'bash', args: { command: SCRIPT } },
   { name: 'bash', args: { command: `${SCRIPT}\n`.repeat(20) } },
@@ -38,6 +40,7 @@ const CALLS = [
     },
   },
   { name: 'delete_file', args: { path: `${'exports/of-the-year-2019/'.repeat(12)}passengers-with-parrots.csv` } },
+  { name: 'read_file', args: { path: 'docs/changes.md' } },
   { name: 'copy_file', args: { source: '/srv/exports/2026-05/sunday.csv', destination: '~/Desktop/sunday.csv' } },
   { name: 'grep', args: { path: 'src', pattern: 'holdSeat\\(.*guest', file_pattern: '*.ts' } },
   { name: 'ask_user', args: { person: 'Jonas Ek', questions } },
@@ -74,6 +77,7 @@ export default function ApprovalSamples() {
           <UnseenPrompt value={call.name === 'delete_file'}>
             <ToolApprovalCard
               {...card(index)}
+              links={call.name === 'read_file' ? LINKS : []}
               steps={call.name === 'edit_file' ? { index: 1, count: 3, onBack() {}, onForward() {} } : undefined}
             />
           </UnseenPrompt>

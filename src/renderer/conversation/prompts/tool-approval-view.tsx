@@ -7,6 +7,7 @@ import { approvalDeviceProvenance, approvalTransferProvenance } from '../../tool
 import { useToolScope } from '../../tools/tool-scope';
 import type { PromptViewProps } from './prompt-view';
 import { ToolApprovalCard } from './tool-approvals';
+import { useLinkedPaths } from './use-linked-paths';
 import { useSettledPrompt } from './use-settled-prompt';
 
 /** How long "Allow" waits before it is sent. Until then the user sees the choice, and can still deny. */
@@ -22,13 +23,15 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const [index, setIndex] = useState(0);
   const [isAllowed, setIsAllowed] = useState(false);
   const { isAnswerKey, hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
+  const { linksOf, hasTold } = useLinkedPaths(prompt, isActive);
   const allowing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const tool = tools[index];
 
-  const allow = () => {
-    if (isAllowed) return;
+  const allow = (event: Pick<Event, 'timeStamp'>) => {
+    if (isAllowed || !hasTold(event)) return;
     setIsAllowed(true);
     allowing.current = setTimeout(() => {
+      if (!hasTold(event)) return setIsAllowed(false); // a device has answered late
       const { pendingPromptsByThread, respondToToolApproval } = session.getState();
       if (pendingPromptsByThread.get(threadId)?.promptId === promptId) void respondToToolApproval(threadId, 'allow');
     }, ALLOW_DELAY_MS);
@@ -53,7 +56,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
       else if ((key === 'Backspace' || key === 'ArrowLeft') && back) back();
       else if (key === 'ArrowRight' && forward) forward();
       else if (!hearsKey(event)) return false;
-      else if (key === 'Enter' || key === '1') allow();
+      else if (key === 'Enter' || key === '1') allow(event);
       else if (key === '2') deny();
       else return false;
       return true;
@@ -65,9 +68,10 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   return (
     <ToolApprovalCard
       tool={tool}
+      links={linksOf(tool)}
       provenance={approvalDeviceProvenance(tool, lookup)}
       transferProvenance={approvalTransferProvenance(tool, lookup)}
-      onAllow={(click) => hearsClick(click) && allow()}
+      onAllow={(click) => hearsClick(click) && allow(click)}
       onDeny={deny}
       onCancel={close}
       isAllowSelected={isAllowed}

@@ -7,16 +7,25 @@ import { LongText } from '../../components/ui/long-text';
 import { describe } from '../../tools/describe-tool';
 import type { Provenance, TransferProvenance } from '../../tools/provenance/provenance';
 import { type ApprovalActions, ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
+import { Readable } from './prompt-card';
 import { revealHidden, revealHiddenInName } from './revealed-text';
+import type { LinkedPath } from './use-linked-paths';
 
 interface ToolApprovalCardProps extends ApprovalActions {
   tool: Pick<ToolCallInfo, 'name' | 'args'>;
   provenance: Provenance | null;
   transferProvenance: TransferProvenance | null;
+  links?: readonly LinkedPath[];
 }
 
 /** Shows exactly what will run. */
-export function ToolApprovalCard({ tool, provenance, transferProvenance, ...actions }: ToolApprovalCardProps) {
+export function ToolApprovalCard({
+  tool,
+  provenance,
+  transferProvenance,
+  links = [],
+  ...actions
+}: ToolApprovalCardProps) {
   const draw = CARDS.get(tool.name);
   const card = draw?.(tool.args, provenance, transferProvenance) ?? anyOther(tool);
   const others = Object.entries(card.others ?? {}).filter(([name, value]) => {
@@ -25,6 +34,15 @@ export function ToolApprovalCard({ tool, provenance, transferProvenance, ...acti
   });
   return (
     <ApprovalCard title={card.title} subtitle={card.subtitle} {...actions}>
+      {links.length > 0 && (
+        <Readable className="text-small text-warning-ink shrink-0 pt-1">
+          {links.map(({ argument, path }) => (
+            <p key={`${argument} ${path}`}>
+              {LEADING.get(argument) ?? 'Leads to'} <MonoValue>{path}</MonoValue>
+            </p>
+          ))}
+        </Readable>
+      )}
       {card.body}
       {others.length > 0 && (
         <div className="-mt-2.5 flex min-h-9 flex-col">
@@ -34,6 +52,14 @@ export function ToolApprovalCard({ tool, provenance, transferProvenance, ...acti
     </ApprovalCard>
   );
 }
+
+/** Words for paths that lead elsewhere, where a call has other paths, too. */
+const LEADING = new Map([
+  ['source', 'The source leads to'],
+  ['destination', 'The destination leads to'],
+  ['cwd', 'The folder leads to'],
+  ['workdir', 'The folder leads to'],
+]);
 
 interface Card {
   title: string;

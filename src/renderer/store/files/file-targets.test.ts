@@ -72,7 +72,7 @@ test('a path that a tool used leads where the tool ran', () => {
     resolveFileTargetForDevice(storeView(), THREAD, deviceId, path);
   expect(resolve(HERE, 'a')).toEqual({ deviceId: null, path: '/agent/a' });
   expect(resolve(null, 'a')).toEqual({ deviceId: null, path: '/agent/a' });
-  expect(resolve(LAPTOP, ' a')).toEqual({ deviceId: LAPTOP, path: '/far/a' });
+  expect(resolve(LAPTOP, ' a')).toEqual({ deviceId: LAPTOP, path: '/far/ a' });
   expect(resolve(WORKER, 'a')).toEqual({ deviceId: WORKER, path: 'a' });
 });
 

@@ -37,10 +37,10 @@ export function resolveLocalFilePath(view: StoreView, threadId: string, path: st
 export function resolveFileOpenTarget(view: StoreView, threadId: string, path: string): FileTarget {
   const project = projectOfThread(view, threadId);
   const isHere = !project || threadWorkdirOn(view, threadId, view.domain.currentDeviceId) !== null;
-  return resolveFileTargetForDevice(view, threadId, isHere ? null : remoteDeviceOf(view, project), path);
+  return resolveFileTargetForDevice(view, threadId, isHere ? null : remoteDeviceOf(view, project), path.trim());
 }
 
-/** Returns the file for a path that a tool used on the device. */
+/** Returns the file for a path that a tool uses on the device. */
 export function resolveFileTargetForDevice(
   view: StoreView,
   threadId: string,
@@ -104,8 +104,7 @@ export function typedPathTarget(root: string, input: string): { path: string; ki
 }
 
 function resolveIn(workdir: string | null, path: string): string {
-  const trimmed = path.trim();
-  return workdir && !isAbsolutePath(trimmed) ? joinPath(workdir, trimmed) : trimmed;
+  return workdir && !isAbsolutePath(path) ? joinPath(workdir, path) : path;
 }
 
 function projectOfThread({ domain }: StoreView, threadId: string): VProject | undefined {

@@ -33,7 +33,7 @@ export function useThreadLinks(threadId: string, panelThreadId = threadId): File
           resolveFileOpenTarget(storeView(), threadId, path),
         ),
       openFileOnDevice: (deviceId, path, kind) =>
-        openPath(kind, resolveFileTargetForDevice(storeView(), threadId, deviceId, path)),
+        openPath(kind, resolveFileTargetForDevice(storeView(), threadId, deviceId, path.trim())),
       openMemoryNote: (path) => open({ surface: 'memoryNote', path }),
       openReference: (refKind, refKey, label) => reveal({ content: { kind: 'reference', refKind, refKey }, label }),
       async openBlob(blobId, name, mimeType) {

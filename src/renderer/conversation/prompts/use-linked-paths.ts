@@ -1,0 +1,94 @@
+import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { joinPath } from '@vorn/gateway-api/paths';
+import { pathBehindLinks } from '@vorn/toolbox-protocol/files';
+import { useEffect, useRef, useState } from 'react';
+import { resolveFileOpenTarget, resolveFileTargetForDevice } from '../../store/files/file-targets';
+import { type StoreView, storeView } from '../../store/store-view';
+import { REST_MS } from './use-settled-prompt';
+
+type ToolApprovalPrompt = Extract<PendingPrompt, { kind: 'tool_approval' }>;
+type Call = ToolApprovalPrompt['tools'][number];
+
+/** An argument of a call whose path leads elsewhere, through a symbolic link. */
+export interface LinkedPath {
+  argument: string;
+  /** Where it leads. */
+  path: string;
+}
+
+/** The arguments that name files and folders. */
+const PATH_ARGUMENTS = ['path', 'file_path', 'files', 'directory', 'source', 'destination', 'cwd', 'workdir'];
+
+/** How long the user has to wait for devices that don't answer. Then the card can be allowed as it is. */
+const PATIENCE_MS = 2000;
+
+/**
+ * Asks the devices where the paths of a prompt's calls lead. `hasTold` says whether a key press or click came after the
+ * user could read that.
+ */
+export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt, isActive: boolean) {
+  const [links, setLinks] = useState<ReadonlyMap<string, LinkedPath & { call: Call }>>(new Map());
+  const isWaiting = useRef(true);
+  const readAt = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a prompt's calls never change
+  useEffect(() => {
+    if (!isActive) return;
+    const end = new AbortController();
+    const stopWaiting = () => {
+      isWaiting.current = false;
+    };
+    isWaiting.current = true;
+    const timer = setTimeout(stopWaiting, PATIENCE_MS);
+    const questions = tools.flatMap((call) =>
+      placesOf(storeView(), threadId, call).map(async ({ argument, deviceId, folder, name }) => {
+        const real = await pathBehindLinks(deviceId, folder, end.signal).catch(() => null); // as if it were no link
+        if (real === null || end.signal.aborted) return;
+        readAt.current = Number.POSITIVE_INFINITY;
+        const path = name ? joinPath(real, name) : real;
+        setLinks((known) => new Map(known).set(`${call.tool_use_id} ${argument} ${path}`, { call, argument, path }));
+      }),
+    );
+    void Promise.all(questions).then(() => !end.signal.aborted && stopWaiting());
+    return () => {
+      clearTimeout(timer);
+      end.abort();
+    };
+  }, [promptId, isActive]);
+  useEffect(() => {
+    if (links.size === 0) return;
+    const frame = requestAnimationFrame((time) => {
+      readAt.current = time + REST_MS;
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [links]);
+  return {
+    linksOf: (call: Call): LinkedPath[] => [...links.values()].filter((link) => link.call === call),
+    hasTold: ({ timeStamp }: Pick<Event, 'timeStamp'>) => !isWaiting.current && timeStamp >= readAt.current,
+  };
+}
+
+/** Returns the paths that a call names. `name` is the last part of a path that is taken as it is, even if it is a link. */
+function placesOf(view: StoreView, threadId: string, { name: tool, args }: Call) {
+  return PATH_ARGUMENTS.flatMap((argument) => {
+    const paths = [args[argument]].flat().filter((path) => typeof path === 'string');
+    const devices = devicesFor(view, threadId, args[`${argument}_device`] ?? args.device);
+    return paths.flatMap((path) => {
+      const name = tool === 'delete_file' ? (/(?!\.\.?$)[^/\\]+$/.exec(path)?.[0] ?? '') : '';
+      const folder = path.slice(0, path.length - name.length) || '.';
+      return devices.map((device) => {
+        const { deviceId, path } = resolveFileTargetForDevice(view, threadId, device, folder);
+        return { argument, deviceId, folder: path, name };
+      });
+    });
+  });
+}
+
+/** Returns the device of this slug. A call that names none may run on any device of the thread. */
+function devicesFor(view: StoreView, threadId: string, slug: unknown): (string | null)[] {
+  if (slug) return view.domain.devices.filter((device) => device.slug === slug).map(({ deviceId }) => deviceId);
+  const participants = findThreadById(view.domain, threadId)?.participants ?? [];
+  return participants.length > 0
+    ? participants.map(({ deviceId }) => deviceId)
+    : [resolveFileOpenTarget(view, threadId, '.').deviceId];
+}
