@@ -1,6 +1,7 @@
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { selectQueuedMessages } from '../sending/message-queue-slice';
+import type { VornState } from '../store/vorn-store';
 import { idOf } from '../threads/test-threads';
 import {
   selectHasOlderMessages,
@@ -325,6 +326,45 @@ test('a message on its way stays while the history loads, and goes only if it wa
   expect(rows(THREAD)).toBe(before);
   dropOptimisticMessages(THREAD, [idOf(2), idOf(3)]);
   expect([...(rows(THREAD)?.values() ?? [])]).toMatchObject([{ content: 'hello' }, { content: 'taken', seq: 1 }]);
+});
+
+test.each<{ when: string; send(gateway: TestGateway, state: () => VornState): unknown }>([
+  {
+    when: 'with it, the thread began',
+    send(gateway, state) {
+      const newId = vi.spyOn(crypto, 'randomUUID');
+      for (const id of [THREAD, idOf(2)]) newId.mockReturnValueOnce(id as ReturnType<typeof crypto.randomUUID>);
+      const draft = { prompt: 'and then?', modelId: null, files: [], attachments: [], imageBlobs: [] };
+      void state().createThread(draft);
+      gateway.say(THREAD, 'and then?', idOf(2));
+      sayMany(gateway, 250);
+    },
+  },
+  {
+    when: 'the history was refused meanwhile',
+    async send(gateway, state) {
+      gateway.say(THREAD, 'hello');
+      gateway.refusals = 2;
+      await state().openThread(THREAD);
+      await gateway.clock.advanceAsync(0);
+      state().insertOptimisticUserMessage(THREAD, { eventId: idOf(2), content: 'and then?' });
+      state().confirmQueuedMessage(THREAD, idOf(2));
+      gateway.say(THREAD, 'and then?', idOf(2));
+      sayMany(gateway, 250);
+      gateway.add(THREAD, 'task.transitioned', { to_status: 'cancelled' });
+    },
+  },
+])('a message that was answered at length before the history came stands above the answer: $when', async ({ send }) => {
+  const gateway = new TestGateway();
+  const { state, rows } = gateway.connectClient();
+  await send(gateway, state);
+  await gateway.clock.advanceAsync(10_000);
+  expect(selectQueuedMessages(state(), THREAD)).toEqual([]);
+  const ids = () => [...(rows(THREAD)?.keys() ?? [])];
+  const all = (await freshRows(gateway)).map(({ id }) => id);
+  expect(ids()).toEqual(all.slice(-ids().length));
+  while (selectHasOlderMessages(state(), THREAD)) await state().loadMoreMessages(THREAD);
+  expect(ids()).toEqual(all);
 });
 
 test('a sent message stays after a cut, however slowly the log comes that tells of it', async () => {

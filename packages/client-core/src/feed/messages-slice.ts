@@ -40,8 +40,11 @@ export interface MessagesSlice {
   closeThread(threadId: string): void;
   /** Returns whether a page came. */
   loadMoreMessages(threadId: string): Promise<boolean>;
-  /** Follows a thread from now on. Called after a message was sent, and after a new thread was created. */
-  armThreadFeed(threadId: string): void;
+  /**
+   * Follows a thread from now on. Called after a message was sent, and after a new thread was created, with the message
+   * that began it.
+   */
+  armThreadFeed(threadId: string, firstMessageId?: string): void;
   /** Keeps the thread's transcript loaded and current until `releaseThreadFeed` was called as often. */
   holdThreadFeed(threadId: string): Promise<void>;
   releaseThreadFeed(threadId: string): void;
@@ -276,8 +279,10 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       return hasCome;
     },
 
-    armThreadFeed(threadId) {
-      if (feed) void follow(threadId);
+    armThreadFeed(threadId, firstMessageId) {
+      if (!feed) return;
+      if (firstMessageId) keep(threadId).transcript.firstMessageId = firstMessageId;
+      void follow(threadId);
     },
 
     async holdThreadFeed(threadId) {

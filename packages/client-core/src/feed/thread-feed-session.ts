@@ -109,7 +109,7 @@ export class ThreadFeedSession {
     const { headSeq } = this.transcript;
     let hasMore: boolean | null = null;
     try {
-      hasMore = await this.transcript.readOn();
+      hasMore = await this.transcript.readOn(() => this.waiting);
     } catch (error) {
       this.onError(error);
     }

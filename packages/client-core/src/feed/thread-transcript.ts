@@ -46,6 +46,8 @@ interface Draft {
  */
 export class ThreadTranscript {
   readonly reducer: ThreadFeedReducer;
+  /** The message with which this client has begun the thread, and with which its log begins. */
+  firstMessageId: string | null = null;
   private head = -1;
   /** Where the stretch begins; null until something is loaded. */
   private oldest: number | null = null;
@@ -72,11 +74,15 @@ export class ThreadTranscript {
     return this.oldest !== null && this.oldest > 0;
   }
 
-  /** Applies the next page of the log, or the newest one at first. Returns whether more events follow it. */
-  async readOn(): Promise<boolean> {
+  /**
+   * Applies the next page of the log, or the newest one at first. Returns whether more events follow it. `live` returns
+   * the events that came meanwhile, which may reach further back than the first page.
+   */
+  async readOn(live: () => readonly DurableThreadEvent[]): Promise<boolean> {
     const { isLoaded: wasLoaded } = this;
     const { entries, hasMore } = await this.fetchPage(wasLoaded ? { afterSeq: this.head } : { order: 'desc' });
     if (this.isLoaded !== wasLoaded) return false; // another page was first, and there may be a gap between the two
+    if (!wasLoaded) entries.unshift(...leadingTo(entries[0]?.seq ?? 0, live()));
     const news = entries.filter(({ seq }) => seq > this.head);
     this.head = news.at(-1)?.seq ?? this.head;
     this.oldest ??= entries[0]?.seq ?? 0;
@@ -156,8 +162,17 @@ export class ThreadTranscript {
     this.together((draft) => {
       draft.hasNewEvents = true;
       this.reduce(events, draft);
+      this.dropFirstMessage(draft);
       if (kind !== 'old') draft.news.push(...events);
     }, kind === 'live');
+  }
+
+  /** Leaves the first message to the older history that has it. Without a place in the log, it would come last. */
+  private dropFirstMessage(draft: Draft) {
+    const id = this.firstMessageId ?? '';
+    if (!this.hasOlder || draft.rows.get(id)?.seq !== null) return;
+    draft.rows.delete(id);
+    draft.hasChanged = true;
   }
 
   private reduce(events: readonly ThreadEvent[], draft: Draft) {
@@ -198,6 +213,13 @@ function readEntry(row: unknown): LogEntry | null {
   console.warn('[thread-feed] backfill: malformed event', row);
   const seq = typeof row === 'object' && row !== null && 'seq' in row ? row.seq : null;
   return typeof seq === 'number' ? { seq, event: null } : null;
+}
+
+/** Returns those of the events that come before a place in the log, with nothing missing up to there. */
+function leadingTo(place: number, events: readonly DurableThreadEvent[]): LogEntry[] {
+  const before = events.filter(({ seq }) => seq < place);
+  const gap = before.findLastIndex(({ seq }, index) => seq !== place - before.length + index);
+  return before.slice(gap + 1).map((event) => ({ seq: event.seq, event }));
 }
 
 const readable = (entries: readonly LogEntry[]) => entries.flatMap(({ event }) => event ?? []);

@@ -131,7 +131,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         } finally {
           endCreate();
         }
-        get().armThreadFeed(threadId);
+        get().armThreadFeed(threadId, clientEventId);
         return true;
       },
 
