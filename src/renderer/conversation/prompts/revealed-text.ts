@@ -21,15 +21,37 @@ const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code
 
 const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
 
+/** Greek and Cyrillic letters that look like Latin ones. */
+const LOOKALIKES_RE =
+  /[\u0391\u0392\u0395-\u0397\u0399\u039A\u039C\u039D\u039F\u03A1\u03A4\u03A5\u03A7\u03B1\u03B3\u03B9\u03BA\u03BD\u03BF\u03C1\u03C5\u0405\u0406\u0408\u0410\u0412\u0415\u041A\u041C-\u041E\u0420-\u0423\u0425\u0430\u0435\u043E\u0440\u0441\u0443\u0445\u0455\u0456\u0458\u04AE\u04AF\u04BA\u04BB\u04C0\u04CF\u0501\u050C\u051A-\u051D]+/g;
+const LATIN_WORD_RE = /\p{sc=Latin}\p{L}*\p{sc=Latin}/u;
+const HOST_OR_WORD_RE = /(?<=:\/\/|@)[^\s/]+|\p{L}+/gu;
+
+/**
+ * Shows the codes of letters that pass for Latin ones: those within Latin words, and names of sites that consist of
+ * nothing else.
+ */
+function revealLookalikes(text: string): string {
+  if (text.search(LOOKALIKES_RE) < 0) return text;
+  return text.replace(HOST_OR_WORD_RE, (piece) => {
+    if (!LATIN_WORD_RE.test(piece)) return piece;
+    return piece.replace(/\p{L}+/gu, (word) => {
+      const isDisguise = LATIN_WORD_RE.test(word) || word.replace(LOOKALIKES_RE, '') === '';
+      return isDisguise ? word.replace(LOOKALIKES_RE, (letters) => Array.from(letters, codeOf).join('')) : word;
+    });
+  });
+}
+
 /** Gaps so long that a reader may take them for the end of the text. */
 const BLANK_LINES_RE = /\n(?:[^\S\n]*\n){10,}/g;
 const SPACES_RE = /[^\S\n]{100,}/g;
 
 /**
- * Returns a text as people must see it before they allow it: invisible characters as their codes, long gaps as words.
+ * Returns a text as people must see it before they allow it: invisible characters and disguised letters as their codes,
+ * long gaps as words.
  */
 export const revealHidden = (text: string) =>
-  text
+  revealLookalikes(text)
     .replace(HIDDEN_RE, (match, hidden?: string) =>
       hidden === '\r' ? `${codeOf(hidden)}\n` : hidden ? codeOf(hidden) : match,
     )
@@ -38,5 +60,18 @@ export const revealHidden = (text: string) =>
 
 /** Like `revealHidden`, for a name or path: line breaks and tabs show as codes, too. */
 export const revealHiddenInName = (name: string) => revealHidden(name.replace(/[\t\n\r]/g, codeOf));
+
+const RIGHT_TO_LEFT = String.raw`\p{sc=Hebr}\p{sc=Arab}\p{sc=Syrc}\p{sc=Thaa}\p{sc=Nkoo}`;
+
+/** Matches phrases that are read from right to left, with the spaces and commas between their words. */
+const PHRASE_RE = new RegExp(
+  `[${RIGHT_TO_LEFT}](?:(?:[${RIGHT_TO_LEFT}\\p{M}\\p{N} ]|[,.!?](?= ))*[${RIGHT_TO_LEFT}\\p{M}])?`,
+  'gu',
+);
+
+/**
+ * Isolates phrases that are read from right to left. Two of them in a line of code would otherwise change places.
+ */
+export const keepPlaces = (code: string) => code.replace(PHRASE_RE, '\u2068$&\u2069');
 
 const codeOf = (character: string) => `‹U+${character.codePointAt(0)?.toString(16).toUpperCase().padStart(4, '0')}›`;

@@ -161,6 +161,9 @@ test.each<[string, Args]>([
   ['bash', { command: 'mv \u05D0 \u05D1' }],
   ['read_file', { path: '\u05D0/\u05D1/' }],
   ['grep', { pattern: '\u05D0/\u05D1' }],
+  ['write_file', { content: 'deny("\u05D0", "\u05D1")' }],
+  ['edit_file', { old_string: '', new_string: '\u05D0=\u05D1' }],
+  ['water_the_plants', { '\u05D0': '\u05D1' }],
 ])('names that are read from right to left keep their places: %j', async (name, args) => {
   await render(card(name, args));
   const texts = document.createTreeWalker(prompt.element(), NodeFilter.SHOW_TEXT);

@@ -8,7 +8,7 @@ import { describe } from '../../tools/describe-tool';
 import type { Provenance, TransferProvenance } from '../../tools/provenance/provenance';
 import { type ApprovalActions, ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
 import { Readable } from './prompt-card';
-import { revealHidden, revealHiddenInName } from './revealed-text';
+import { keepPlaces, revealHidden, revealHiddenInName } from './revealed-text';
 import type { LinkedPath } from './use-linked-paths';
 
 interface ToolApprovalCardProps extends ApprovalActions {
@@ -79,7 +79,7 @@ const CARDS = new Map<string, DrawCard>([
     'edit_file',
     ({ old_string: before, new_string: after, ...others }, single) => {
       if (!isText(before) || !isText(after)) return null;
-      const [oldString, newString] = [revealHidden(before), revealHidden(after)];
+      const [oldString, newString] = [keepPlaces(revealHidden(before)), keepPlaces(revealHidden(after))];
       const isSeen = changeOf(oldString, newString).changes.some(({ removed, added }) => removed + added > 0);
       if (!isSeen) return null; // for example, only a line break at the end differs
       return onFile(others, (name) => (
@@ -95,7 +95,7 @@ const CARDS = new Map<string, DrawCard>([
       isText(content)
         ? onFile(others, (name) => (
             <ApprovalBox isCode single={single}>
-              <HighlightedCodeBlock filename={name} contents={revealHidden(content)} />
+              <HighlightedCodeBlock filename={name} contents={keepPlaces(revealHidden(content))} />
             </ApprovalBox>
           ))
         : null,
@@ -279,7 +279,7 @@ function anyOther({ name, args }: ToolApprovalCardProps['tool']): Card {
 const Json = ({ value, maxHeight }: { value: Args; maxHeight: number }) => (
   <ApprovalBox maxHeight={maxHeight}>
     <div className="text-small font-mono leading-[18px]">
-      <LongText text={revealHidden(JSON.stringify(value, null, 2))} />
+      <LongText text={keepPlaces(revealHidden(JSON.stringify(value, null, 2)))} />
     </div>
   </ApprovalBox>
 );

@@ -296,6 +296,17 @@ test('what failed or was cancelled is not told as read or found', async () => {
   await expect.element(page.getByText('Read failed')).toBeVisible();
 });
 
+test('nobody hears of a page before the agent has read it', async () => {
+  const getFavicon = vi.fn(async () => null);
+  const fetch = sampleCall('web_fetch', { url: 'https://my-secret.example/' }, running);
+  const { change } = await show([fetch], { sources: { ...sampleSources, getFavicon } });
+  await expect.element(page.getByText('Reading 1 web page')).toBeVisible();
+  await change([end(fetch, { outcome: 'cancelled' }), sampleCall('web_fetch', { url: 'https://sea.example/' })]);
+  await page.getByRole('button', { name: 'Read 2 web pages' }).click();
+  await expect.element(page.getByText('https://my-secret.example/')).toBeVisible();
+  expect(getFavicon).not.toHaveBeenCalled();
+});
+
 test('pages show once their icons are there, and one that could not be read says so', async () => {
   let bringIcons = (_: null) => {};
   const icons = new Promise<null>((resolve) => {

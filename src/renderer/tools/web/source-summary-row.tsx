@@ -20,6 +20,8 @@ export interface SourceEntry {
   image?: string | null;
   /** Why the page could not be read. */
   error?: string | null;
+  /** The agent has only asked for the page. No icon is loaded, since its host can carry a secret. */
+  isOnlyAsked?: boolean;
 }
 
 /** A line that shows when the summary is unfolded. */
@@ -32,7 +34,7 @@ export interface RevealItem {
 }
 
 interface SourceSummaryRowProps {
-  /** All pages. Only the first ones are shown. */
+  /** All pages. Only the first ones that a result names are shown. */
   entries: readonly SourceEntry[];
   isRunning: boolean;
   isError: boolean;
@@ -44,7 +46,7 @@ const PILL_CAP = 3;
 
 /** One line for several pages: their number, and the first of them. */
 export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }: SourceSummaryRowProps) {
-  const shown = entries.slice(0, PILL_CAP);
+  const shown = entries.filter(({ isOnlyAsked }) => !isOnlyAsked).slice(0, PILL_CAP);
   const areIconsReady = useFaviconsReady(shown.map(({ url }) => url));
   const isLoading = isRunning || (shown.length > 0 && !areIconsReady);
   // Pages that were there when the thread was opened appear without a movement.

@@ -25,7 +25,8 @@ export function WebFetchSummary({ tools }: WebSummaryProps) {
   if (fetches.length === 0) return null;
   const entries = fetches.flatMap((tc): SourceEntry[] => {
     const metadata = webFetchMetadata(tc);
-    if (!metadata) return webFetchUrls(tc).map((url) => ({ url, error: hasFailed(tc) ? 'Read failed' : null }));
+    const error = hasFailed(tc) ? 'Read failed' : null;
+    if (!metadata) return webFetchUrls(tc).map((url) => ({ url, error, isOnlyAsked: true }));
     return metadata.pages.map(({ url, title, snippet, image, error }) => ({ url, title, snippet, image, error }));
   });
   const reveal = entries.map(
