@@ -915,6 +915,7 @@ export class Person {
 
   async dismissError() {
     const error = this.errors().filter({ has: this.button('Dismiss') });
+    await error.hover(); // a notice that comes up under a resting pointer takes no click at first
     await error.getByRole('button', { name: 'Dismiss' }).click();
     await error.waitFor({ state: 'hidden' });
   }

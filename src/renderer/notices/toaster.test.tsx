@@ -58,6 +58,7 @@ test('a toast goes after its time, which begins anew when it is told anew, unles
   await pass(100);
   expect(shownIds()).toEqual(['moved']);
 
+  await page.getByText('Moved').hover(); // the first movement in a page has no length, and doesn't count
   await page.getByRole('button', { name: 'Undo' }).dblClick();
   await pass(0);
   expect(undo).toHaveBeenCalledOnce();
