@@ -50,7 +50,7 @@ test('a pull request is one page, from wherever it is opened, and stays when it 
   const page = person.sidePanel();
   const told = ['2/3 checks', 'It feels like another map', 'partly in view?', 'Skip trails outside', 'approved these'];
   for (const words of told) await page.getByText(words).waitFor();
-  await application.fault({ match: 'references/resolve', status: 503 });
+  await application.fault({ match: 'references/resolve', status: 503, times: 1000 });
   await person.refresh();
   await page.getByText("Couldn't refresh — showing what we last saw.").waitFor();
   for (const words of told) expect(await page.getByText(words).isVisible()).toBe(true);

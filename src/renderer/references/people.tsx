@@ -1,4 +1,5 @@
 import { useId, useState } from 'react';
+import { useRetryOnReturn } from '../store/gateway/answers';
 
 /** Returns the first letters of the first two words. */
 export function nameInitials(name: string): string {
@@ -14,7 +15,7 @@ interface AvatarProps {
   name: string;
   /** Pixels. */
   size?: number;
-  /** The picture's address. Initials stand in until it has loaded, and for good if it can't be loaded. */
+  /** The picture's address. Initials stand in until it has loaded. */
   picture?: string | null;
 }
 
@@ -32,6 +33,7 @@ export const Avatar = ({ name, size = 18, picture }: AvatarProps) => (
 
 function Picture({ address }: { address: string }) {
   const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  useRetryOnReturn(state === 'failed', () => setState('loading'));
   if (state === 'failed') return null;
   return (
     <img

@@ -16,6 +16,7 @@ import { CachedCopyNotice } from '../files/cached-copy-notice';
 import { HeaderButton } from '../files/header-button';
 import { RefreshButton } from '../files/refresh-button';
 import { referenceUrl } from '../references/reference-kinds';
+import { useRetryOnReturn } from '../store/gateway/answers';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { hydrateReferenceData, type ReferenceData } from './reference-facets';
 
@@ -78,6 +79,7 @@ function useReferenceDetail(kind: string, token: string) {
       isLatest = false;
     };
   }, [session, kind, token, refreshes]);
+  useRetryOnReturn(hasFailed, refresh);
   useEffect(() => {
     const onRefresh = (event: Event) => {
       if (event instanceof CustomEvent && event.detail?.token === token) refresh();

@@ -5,7 +5,9 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
 import { withLeftOverAnswer, withoutLeftOverAnswer } from './composer/failed-sends';
 import { fileStore } from './files/file-store';
+import { answers } from './gateway/answers';
 import { subscribeToPowerResume } from './gateway/connectivity';
+import { createPacedCheck } from './gateway/paced-check';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
 import { withoutActiveProject } from './navigation/tab-groups';
@@ -21,14 +23,16 @@ import {
 import type { SessionRuntime } from './session/session-runtime';
 import { onDeviceFsTouched, onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
-import { createPacedCheck } from './sign-in/paced-check';
 import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGoneElsewhere } from './threads/thread-news';
+
+/** Limits the pauses between checks of a token that the gateway refuses for sockets. */
+const MAX_CHECK_PAUSE_MS = 300_000;
 
 /** Shows in the window what the session's store reports. Returns a function that stops this. */
 export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<AppState>): () => void {
   const { getState: app, setState: setApp } = appStore;
   const { events, getState: domain } = store;
-  const signInCheck = createPacedCheck(() => void app().checkAuth());
+  const signInCheck = createPacedCheck(() => void app().checkAuth(), MAX_CHECK_PAUSE_MS);
 
   const readThreadInView = () => {
     const threadId = threadInView(app());
@@ -103,7 +107,6 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     () => app().forgetCancelledEdits(),
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();
-      if (state.networkOnline && !before.networkOnline) fileStore().retryFailed();
     }),
     store.subscribe((state, before) => untickThreadsGoneElsewhere(app, state, before)),
     store.subscribe(({ projects }, before) => {
@@ -125,6 +128,13 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       for (const ask of before.incomingAsks) if (!open.has(ask.promptId)) removeAskToast(app, ask);
     }),
     followConnectFlows(store),
+    store.subscribe(({ notificationConnected }, before) => {
+      if (before.notificationConnected && !notificationConnected) answers.noteOutage();
+    }),
+    answers.onReturn(() => {
+      void domain().retryFailedLists();
+      fileStore().retryFailed();
+    }),
     subscribeToPowerResume(() => void domain().fetchBriefing()),
     signInCheck.stop,
   ];

@@ -1,6 +1,7 @@
 import { ServerEnvironment, setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { useStore } from './app-store';
 import { bindAppStore } from './bound-app-store';
+import { answers } from './gateway/answers';
 import { isOnline, subscribeToNetworkState } from './gateway/connectivity';
 import { setCachedEnvironment } from './gateway/environment';
 import { threadInView } from './navigation/thread-in-view';
@@ -17,7 +18,10 @@ export function startWindow() {
   useStore.subscribe(({ environment }) => setCachedEnvironment(environment));
   goToOwnGateway();
 
-  const followNetwork = (networkOnline: boolean) => useStore.setState({ networkOnline });
+  const followNetwork = (networkOnline: boolean) => {
+    if (!networkOnline) answers.noteOutage();
+    useStore.setState({ networkOnline });
+  };
   followNetwork(isOnline());
   subscribeToNetworkState(followNetwork);
 

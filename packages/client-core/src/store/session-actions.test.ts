@@ -51,6 +51,23 @@ test.each(loads)(
   },
 );
 
+test('lists that failed are fetched at once when the gateway answers again, and no others', async () => {
+  let isAway = true;
+  const { store, calls } = createTestStore({
+    answer({ path }) {
+      if (isAway && /^\/api\/(asks|usage)/.test(path)) throw new Error('away');
+      return path.startsWith('/api/workspaces') ? [] : nothingNew;
+    },
+  });
+  store.setState({ featureFlags: { cross_user_asks: true } });
+  await store.getState().reconcile();
+  isAway = false;
+  calls.length = 0;
+  await store.getState().retryFailedLists();
+  expect(calls.map(({ path }) => path.split(/[/?]/)[2]).toSorted()).toEqual(['asks', 'usage']);
+  expect(store.getState().failedLists.size).toBe(0);
+});
+
 test.each([
   ['usage', 0],
   ['tasks', 10_000],

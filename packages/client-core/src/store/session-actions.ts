@@ -17,6 +17,8 @@ export interface SessionActions {
   boot(): Promise<void>;
   /** Fetches every list again: pushes may have been missed, and some lists get none. */
   reconcile(): Promise<void>;
+  /** Fetches the lists again whose latest request failed, without waiting for their turn. */
+  retryFailedLists(): Promise<void>;
   /** Ends all work in the background. The store must not be used afterwards. */
   dispose(): void;
 }
@@ -114,6 +116,8 @@ export function createSessionActions(
       refreshFollowedThreads();
       return fetchLists([...FIRST_LISTS, ...OTHER_LISTS]);
     },
+
+    retryFailedLists: () => fetchLists([...get().failedLists]),
 
     dispose() {
       const state = get();

@@ -8,6 +8,7 @@ import { FileStore } from '../../store/files/file-store';
 import { createBlobProvider } from '../../store/files/providers/blob-provider';
 import { blobRef } from '../../store/files/resource-ref';
 import { useResourceOf } from '../../store/files/use-resource';
+import { answers } from '../../store/gateway/answers';
 import { MarkdownSourcesContext } from '../../store/markdown-context';
 import { SAMPLE_BLOBS, sampleOpeners, sampleSources } from '../sample-sources';
 import { useBlobMeta } from './blob-meta';
@@ -143,16 +144,12 @@ test('asks again for what could not be had', async () => {
   await isDrawn();
 });
 
-test('asks again when the network is back', async () => {
-  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-  const listen = vi.spyOn(window, 'addEventListener');
+test('asks again when the gateway is back', async () => {
   fetchBlobMeta.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await render(scene(0, SAMPLE_BLOBS.picture));
   await expect.element(page.getByText('attachment unavailable')).toBeVisible();
-  await vi.waitFor(() => expect(listen).toHaveBeenCalledWith('online', expect.anything()));
-  listen.mockRestore();
-  onLine.mockRestore();
-  dispatchEvent(new Event('online'));
+  answers.noteOutage();
+  answers.tellOfAnswer();
   await isDrawn();
 });
 

@@ -1,9 +1,9 @@
 import { isImageMime } from '@vorn/gateway-api/mime-types';
 import { OctagonX } from 'lucide-react';
-import { type SyntheticEvent, useEffect, useReducer, useState } from 'react';
+import { type SyntheticEvent, useReducer, useState } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { useNearViewport } from '../../components/ui/near-viewport';
-import { subscribeToNetworkState } from '../../store/gateway/connectivity';
+import { useRetryOnReturn } from '../../store/gateway/answers';
 import { useMarkdownSources } from '../../store/markdown-context';
 import { IMAGE_MAX_HEIGHT, IMAGE_MAX_WIDTH, ZoomableImage } from '../images/zoomable-image';
 import { blobRenderState } from './blob-display';
@@ -36,9 +36,7 @@ function Embed({ blobId, tryAgain }: { blobId: string; tryAgain: () => void }) {
   const state = meta && isUndrawable ? ({ kind: 'file', file: meta } as const) : blobRenderState(metaState, content);
 
   const isUnavailable = state.kind === 'failure' && state.reason === 'unavailable';
-  useEffect(() => {
-    if (isUnavailable) return subscribeToNetworkState((isOnline) => isOnline && tryAgain());
-  }, [isUnavailable, tryAgain]);
+  useRetryOnReturn(isUnavailable, tryAgain);
 
   const keepSize = ({
     currentTarget: { naturalWidth: width, naturalHeight: height },

@@ -16,6 +16,7 @@ import { useShimmerSettle } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useToday } from '../../components/ui/use-today';
 import { useStore } from '../../store/app-store';
+import { useRetryOnReturn } from '../../store/gateway/answers';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
@@ -48,6 +49,7 @@ export function ArchivedContent() {
   }, [isOnlyMissing]);
 
   const loadAgain = () => setState('loading');
+  useRetryOnReturn(state === 'failed', loadAgain);
   const isEmpty = threads.length === 0 && state !== 'loaded';
   return (
     <>

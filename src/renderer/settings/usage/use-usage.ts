@@ -1,6 +1,7 @@
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { useEffect, useMemo, useState } from 'react';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
+import { useRetryOnReturn } from '../../store/gateway/answers';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { useSessionRuntime } from '../../store/session/session-scope';
 
@@ -32,5 +33,7 @@ export function useUsage<Query, Answer>(label: string, load: Load<Query, Answer>
   }, [http, label, load, run]);
 
   const isLate = useDeferredLoading(latest?.run !== run, LATE_MS);
-  return { shown: isLate ? null : latest, isLate, retry: () => setAttempt((count) => count + 1) };
+  const retry = () => setAttempt((count) => count + 1);
+  useRetryOnReturn(latest?.answer === null, retry);
+  return { shown: isLate ? null : latest, isLate, retry };
 }

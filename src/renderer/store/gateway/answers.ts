@@ -1,22 +1,68 @@
 import { callListener } from '@vorn/client-core/store/call-listener';
+import { isAbortError } from '@vorn/gateway-api/abort';
+import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 import type { HttpCallRecord } from '@vorn/gateway-api/rest-request';
-
-const listeners = new Set<() => void>();
+import { useEffect, useEffectEvent } from 'react';
+import { createPacedCheck } from './paced-check';
 
 /** What proxies answer while the gateway behind them is out of reach. */
-const UNREACHED: ReadonlySet<number | null> = new Set([null, 502, 503, 504]);
+const OUTAGE_STATUSES: ReadonlySet<number> = new Set([502, 503, 504]);
+/** Gives requests that failed just before the gateway's return the time to show it. */
+const SETTLING_MS = 250;
+/** Limits how long the return is kept quiet on a network that fails again and again. */
+const MAX_PAUSE_MS = 30_000;
 
-/** Calls the listener for each answer to a request and for each socket that opens. Returns a function that removes it. */
-export function onAnswer(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
+type Listener = () => void;
+
+/** Follows whether the gateway answers, over all requests and sockets of the window. */
+export function createAnswers(clock: Clock = systemClock) {
+  const answerListeners = new Set<Listener>();
+  const returnListeners = new Set<Listener>();
+  let isOut = false;
+
+  const tell = (listeners: ReadonlySet<Listener>) => {
+    for (const listener of [...listeners]) callListener(listener, undefined);
+  };
+  const subscribe = (listeners: Set<Listener>) => (listener: Listener) => {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  };
+  const announceReturn = createPacedCheck(
+    () => void clock.after(SETTLING_MS, () => tell(returnListeners)),
+    MAX_PAUSE_MS,
+    clock,
+  );
+
+  const tellOfAnswer = () => {
+    if (isOut) announceReturn.request();
+    isOut = false;
+    tell(answerListeners);
+  };
+  const noteOutage = () => {
+    isOut = true;
+  };
+
+  return {
+    /** Call this when a socket has opened. */
+    tellOfAnswer,
+    /** Call this when the connection is lost. */
+    noteOutage,
+    /** Call this after each attempt at a request. */
+    noteCall({ status, error }: Pick<HttpCallRecord, 'status' | 'error'>) {
+      if (status !== null && !OUTAGE_STATUSES.has(status)) tellOfAnswer();
+      else if (!isAbortError(error)) noteOutage();
+    },
+    /** Calls the listener for each answer to a request, and for each socket that opens. Returns what removes it. */
+    onAnswer: subscribe(answerListeners),
+    /** Calls the listener when the gateway answers again after an outage. Returns what removes it. */
+    onReturn: subscribe(returnListeners),
+  };
 }
 
-export function tellOfAnswer() {
-  for (const listener of [...listeners]) callListener(listener, undefined);
-}
+export const answers = createAnswers();
 
-/** Call this after each attempt at a request. */
-export function noteCall({ status }: Pick<HttpCallRecord, 'status'>) {
-  if (!UNREACHED.has(status)) tellOfAnswer();
+/** Calls `retry` when the gateway answers again after an outage, as long as something is missing. */
+export function useRetryOnReturn(isMissing: boolean, retry: () => void) {
+  const onReturn = useEffectEvent(retry);
+  useEffect(() => (isMissing ? answers.onReturn(() => onReturn()) : undefined), [isMissing]);
 }

@@ -2,7 +2,7 @@ import type { Connectivity } from '@vorn/client-core/transport/connectivity';
 import { abortError } from '@vorn/gateway-api/abort';
 import { sleep } from '@vorn/gateway-api/clock';
 import { ServerEnvironment } from '@vorn/gateway-api/environments';
-import { onAnswer, tellOfAnswer } from './answers';
+import { answers } from './answers';
 import { getEnvironment, onEnvironmentChange } from './environment';
 
 /** Whether the window can reach its gateway. One on this machine needs no network. */
@@ -54,6 +54,6 @@ export const rendererConnectivity: Connectivity = {
   isOnline,
   onOnlineChange: subscribeToNetworkState,
   onResume: subscribeToPowerResume,
-  onAnswer,
-  tellOfAnswer,
+  onAnswer: answers.onAnswer,
+  tellOfAnswer: answers.tellOfAnswer,
 };

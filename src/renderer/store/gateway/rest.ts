@@ -3,7 +3,7 @@ import { httpURL } from '@vorn/gateway-api/environments';
 import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
 import type { RestConfig } from '@vorn/gateway-api/rest-request';
-import { noteCall } from './answers';
+import { answers } from './answers';
 import { waitForOnline } from './connectivity';
 import { getEnvironment } from './environment';
 import { logCall } from './http-call-log';
@@ -17,7 +17,7 @@ export const restConfig: RestConfig = {
   extraHeaders: { 'X-Vorn-Desktop-Scheme': __LINK_SCHEME__ },
   onCall(call) {
     logCall(call);
-    noteCall(call);
+    answers.noteCall(call);
   },
   waitForOnline,
 };

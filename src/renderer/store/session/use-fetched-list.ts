@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { useRetryOnReturn } from '../gateway/answers';
 import { useSessionStore, useVornStore } from './session-scope';
 
 const FETCHES = { asks: 'fetchAsks', catalog: 'fetchCatalog' } as const;
@@ -14,5 +15,6 @@ export function useFetchedList(name: keyof typeof FETCHES, isOn = true) {
   useEffect(() => {
     if (isOn) void onRetry();
   }, [isOn, onRetry]);
+  useRetryOnReturn(isOn && hasFailed, onRetry);
   return { hasFailed: hasFailed || isMissing, onRetry };
 }

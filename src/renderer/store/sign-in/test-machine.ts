@@ -105,7 +105,13 @@ export function openWindowOnMachine() {
     machine.toolbox = { gatewayWsUrl: wsBaseURL(environment), token: nextToken };
     hear({ data: environment });
   };
-  vi.stubGlobal('navigator', { onLine: false, locks: { request: async () => {} } }); // no sockets, and no other windows
+  vi.stubGlobal('navigator', { onLine: false, locks: { request: async () => {} } }); // no other windows
+  vi.stubGlobal(
+    'WebSocket',
+    class {
+      close() {}
+    },
+  ); // never opens
   vi.spyOn(console, 'error').mockReturnValue();
 
   const store = createAppStore();

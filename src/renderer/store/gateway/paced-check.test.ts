@@ -7,11 +7,15 @@ test('checks at once, ever later while the gateway goes on refusing, and at once
   const checks: number[] = [];
   /** How long each connection lasts until it is refused. */
   const connections = [0, 0, 0, 30_000, 70_000, 0];
-  const paced = createPacedCheck(() => {
-    checks.push(clock.now());
-    const lasts = connections.shift();
-    if (lasts !== undefined) clock.after(lasts, paced.request);
-  }, clock);
+  const paced = createPacedCheck(
+    () => {
+      checks.push(clock.now());
+      const lasts = connections.shift();
+      if (lasts !== undefined) clock.after(lasts, paced.request);
+    },
+    300_000,
+    clock,
+  );
   paced.request();
   clock.advance(600_000);
   const pauses = checks.map((at, index) => at - (checks[index - 1] ?? 0));
