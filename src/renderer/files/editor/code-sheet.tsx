@@ -2,6 +2,7 @@ import {
   memo,
   type ReactNode,
   type RefObject,
+  useCallback,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -12,6 +13,7 @@ import { flushSync } from 'react-dom';
 import { ColoredLine } from '../../code/colored-line';
 import { sheetWidths } from '../../code/columns';
 import { EditedLines } from '../../code/edited-lines';
+import { useFindableLines } from '../../components/ui/find-in-page/findable-lines';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import { followText, type TextSource, textAreaBox } from './follow-text';
 import { useNearPart } from './use-near-part';
@@ -46,6 +48,11 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   const first = Math.max(Math.floor((near.top - PADDING) / lineHeight), 0);
   const last = Math.max(Math.ceil((near.bottom - PADDING) / lineHeight), first);
   const columns = useMemo(() => lines.reduce((most, line) => Math.max(most, line.columns), 0), [lines]);
+  const readLines = useCallback(
+    () => lines.map(({ id, text }, index) => ({ id, text, top: PADDING + index * lineHeight })),
+    [lines, lineHeight],
+  );
+  useFindableLines(sheet, readLines);
 
   useLayoutEffect(() => {
     const { current: area } = box;
@@ -83,6 +90,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
       <div ref={scroller} className="min-h-0 grow overflow-auto [overflow-anchor:none]">
         <div
           ref={sheet}
+          data-find-exclude=""
           className="text-small relative flex min-h-full min-w-full font-mono leading-[18px] whitespace-pre"
           style={{ height: lines.length * lineHeight + 2 * PADDING, width: `calc(${gutter} + ${textWidth}px)` }}
         >
@@ -102,18 +110,15 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
             <div className="absolute inset-y-0 left-0 contain-strict" style={{ width: `${areaColumns}ch` }}>
               {children}
             </div>
-            {filename !== null && (
-              <div
-                aria-hidden="true"
-                data-find-exclude=""
-                className="text-muted pointer-events-none absolute inset-x-0 contain-strict select-none"
-                style={{ top: PADDING + first * lineHeight, height: (last - first) * lineHeight }}
-              >
-                {lines.slice(first, last).map((line) => (
-                  <ColoredLine key={line.id} line={line} />
-                ))}
-              </div>
-            )}
+            <div
+              aria-hidden="true"
+              className={`pointer-events-none absolute inset-x-0 contain-strict select-none ${filename === null ? 'text-primary' : 'text-muted'}`}
+              style={{ top: PADDING + first * lineHeight, height: (last - first) * lineHeight }}
+            >
+              {lines.slice(first, last).map((line) => (
+                <ColoredLine key={line.id} line={line} />
+              ))}
+            </div>
           </div>
         </div>
       </div>

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { FindBar } from '../../components/ui/find-in-page/find-bar';
+import { ACTIVE_HIGHLIGHT } from '../../components/ui/find-in-page/highlights';
 import { sourceOf } from '../../files/editor/use-editor-session';
+import { raiseBridgeEvent } from '../../gallery/bridge-stand-in';
 import { EditorSession } from '../../store/files/editing/editor-session';
 import { createTestFile } from '../../store/files/editing/test-file';
 import { DiffEditor } from './diff-editor';
@@ -181,4 +184,23 @@ test('neither the edited line nor the caret moves when cuts do', async () => {
   await showHead(text(50, 'new'));
   expect(shown()).toContain('~\nline 46!|\nline 47\nline 48\nline 49\nnew\n~\n…');
   expect(topOf('line 46!')).toBe(top);
+});
+
+test('words are found on both sides of a diff and come into view, but not in lines that are left out', async () => {
+  const lines = Array.from({ length: 900 }, (_, index) => `line ${index}${index % 200 === 50 ? ' needle' : ''}`);
+  await openDiff(lines.join('\n'), lines.map((line, index) => (index > 300 ? `${line}!` : line)).join('\n'));
+  await render(<FindBar />);
+  raiseBridgeEvent('onMenuFind');
+  await userEvent.keyboard('needle');
+  const status = page.getByRole('search').getByRole('status');
+  await expect.element(status).toHaveTextContent('1 of 6');
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
+  await expect.element(status).toHaveTextContent('6 of 6');
+  const current = () => {
+    const [range] = CSS.highlights.get(ACTIVE_HIGHLIGHT) ?? [];
+    const line = range?.startContainer.parentElement;
+    const { top = -1, bottom = 0 } = line?.getBoundingClientRect() ?? {};
+    return top >= 0 && bottom <= 320 && line?.textContent;
+  };
+  await expect.poll(current).toBe('line 850 needle!\n');
 });

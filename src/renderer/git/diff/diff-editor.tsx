@@ -2,6 +2,7 @@ import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import {
   type CSSProperties,
   Fragment,
+  useCallback,
   useEffectEvent,
   useLayoutEffect,
   useMemo,
@@ -13,6 +14,7 @@ import { flushSync } from 'react-dom';
 import { columnsOf, sheetWidths } from '../../code/columns';
 import { Gap, gutterFor } from '../../code/diff-parts';
 import type { EditedLine } from '../../code/edited-lines';
+import { useFindableLines } from '../../components/ui/find-in-page/findable-lines';
 import { scrollParentOf } from '../../components/ui/find-in-page/scrolling';
 import { followText, type TextSource } from '../../files/editor/follow-text';
 import { useNearPart } from '../../files/editor/use-near-part';
@@ -20,7 +22,7 @@ import { isSaveKey } from '../../keys/is-save-key';
 import { BodyNote, LoadingBody } from '../body-note';
 import { keepPlace } from '../keep-place';
 import { CaretKeys } from './caret-keys';
-import { drawnSlices, topOf } from './drawn-slices';
+import { drawnSlices, shownLines, topOf } from './drawn-slices';
 import type { DiffSlice, LiveLayout, SegmentSlice } from './live-layout';
 import { SegmentArea } from './segment-area';
 import { SliceLines } from './slice-lines';
@@ -71,6 +73,11 @@ function OpenedEditor({
   const caret = useRef<HTMLSpanElement>(null);
   const near = useNearPart(sheet, letter);
   const save = useEffectEvent(onSave);
+  const readLines = useCallback(
+    () => shownLines(slices, lines, headLines, near.lineHeight),
+    [slices, lines, headLines, near.lineHeight],
+  );
+  useFindableLines(sheet, readLines);
 
   /** The line that must stay in its place when the slices change, and where it stands in the window. */
   const held = useRef<{ line: number; top: number }>(null);

@@ -1,4 +1,6 @@
 import { GAP_PX } from '../../code/diff-parts';
+import type { EditedLine } from '../../code/edited-lines';
+import type { FindableLine } from '../../components/ui/find-in-page/findable-lines';
 import type { DiffSlice, SegmentSlice } from './live-layout';
 
 /** In pixels. */
@@ -39,6 +41,25 @@ export function drawnSlices(
     end = place;
   }
   return { drawn, below: place - end };
+}
+
+/** Returns the lines of both texts that a diff shows, drawn or not. */
+export function shownLines(
+  slices: readonly DiffSlice[],
+  newLines: readonly EditedLine[],
+  headLines: readonly EditedLine[],
+  lineHeight: number,
+): FindableLine[] {
+  let place = 0;
+  return slices.flatMap((slice) => {
+    const start = place;
+    place += heightOf(slice, lineHeight);
+    if (slice.kind === 'gap') return [];
+    const { firstLine, lineCount } = slice;
+    return (slice.kind === 'segment' ? newLines : headLines)
+      .slice(firstLine, firstLine + lineCount)
+      .map(({ id, text }, index) => ({ id, text, top: start + index * lineHeight }));
+  });
 }
 
 /** Returns how far below the top of the diff a line stands. */

@@ -6,6 +6,7 @@ import { Spinner } from '../controls/spinner';
 import { FloatingLayer } from '../floating-layer';
 import { useDeferredLoading } from '../motion/loading';
 import { giveFocusBack } from '../move-focus';
+import { textAround } from './findable-lines';
 import { adoptHighlightStyles } from './highlights';
 import { type Found, NOTHING_FOUND, PageSearch } from './page-search';
 
@@ -113,11 +114,12 @@ function Count({ query, found }: { query: string; found: Found }) {
 function usePageSearch(query: string) {
   const [found, setFound] = useState(NOTHING_FOUND);
   const search = useRef<PageSearch>(null);
+  const [begin] = useState(() => textAround(document.activeElement)); // the bar takes the focus later
   useEffect(() => {
-    const opened = new PageSearch(setFound);
+    const opened = new PageSearch(setFound, begin);
     search.current = opened;
     return () => opened.close();
-  }, []);
+  }, [begin]);
   useEffect(() => search.current?.search(query), [query]);
   return { found, step: (by: 1 | -1) => search.current?.step(by) };
 }

@@ -1,4 +1,4 @@
-import type { Match } from './page-text';
+import { createLocator, type Match } from './matches';
 
 export const MATCH_HIGHLIGHT = 'vorn-find-match';
 export const ACTIVE_HIGHLIGHT = 'vorn-find-active';
@@ -24,14 +24,22 @@ export function adoptHighlightStyles(root: DocumentOrShadowRoot) {
 /** How many matches are painted. Each costs time whenever the page changes. */
 const MAX_PAINTED = 500;
 
-/** Highlights matches without changing the page's elements. If there are too many, only those around the active one. */
+/**
+ * Highlights matches without changing the page's elements. If there are too many, only those around the active one, and
+ * those in lines that are drawn only near the view.
+ */
 export function paintMatches(matches: readonly Match[], active: number) {
   const start = Math.max(0, active - MAX_PAINTED / 2);
-  const nearest = matches.slice(start, start + MAX_PAINTED);
-  CSS.highlights.set(MATCH_HIGHLIGHT, new Highlight(...nearest.map(toStaticRange)));
-  const current = matches[active];
+  const locate = createLocator();
+  const painted = matches.flatMap((match, index) => {
+    const isWanted = !(match.startContainer instanceof Text) || (index >= start && index < start + MAX_PAINTED);
+    const place = isWanted && locate(match);
+    return place ? new StaticRange(place) : [];
+  });
+  CSS.highlights.set(MATCH_HIGHLIGHT, new Highlight(...painted));
+  const current = matches[active] && locate(matches[active]);
   if (!current) return void CSS.highlights.delete(ACTIVE_HIGHLIGHT);
-  const highlight = new Highlight(toStaticRange(current));
+  const highlight = new Highlight(new StaticRange(current));
   highlight.priority = 1; // above the highlight of all matches
   CSS.highlights.set(ACTIVE_HIGHLIGHT, highlight);
 }
@@ -40,5 +48,3 @@ export function clearMatches() {
   CSS.highlights.delete(MATCH_HIGHLIGHT);
   CSS.highlights.delete(ACTIVE_HIGHLIGHT);
 }
-
-const toStaticRange = (match: Match) => new StaticRange(match);

@@ -1,12 +1,16 @@
+import { linesReaderOf, onLinesDrawn } from './findable-lines';
 import { adoptHighlightStyles, clearMatches, paintMatches } from './highlights';
+import { createLocator, isSamePlace, type Match, type PlacedLine } from './matches';
 import { createPace } from './pace';
-import { type CollectedText, collectText, FIND_EXCLUDE_ATTR, findMatches, isVisible, type Match } from './page-text';
-import { parentOf, scrollRangeIntoView } from './scrolling';
+import { type CollectedText, collectText, FIND_EXCLUDE_ATTR, findMatches, isVisible } from './page-text';
+import { parentOf, scrollParentOf, scrollPlaceIntoView, scrollRangeIntoView } from './scrolling';
 
 /** The shortest time between two readings of the page's text, which changes all the time while an answer streams in. */
 const REFRESH_MS = 500;
 /** After this many frames without a move, the rows around a match have their final height. */
 const CALM_FRAMES = 3;
+/** The height of a line that isn't drawn. */
+const LINE_PX = 18;
 
 export interface Found {
   query: string;
@@ -31,7 +35,11 @@ export class PageSearch {
   private finding = new AbortController();
   private showing = new AbortController();
 
-  constructor(private readonly onFound: (found: Found) => void) {
+  /** `begin`: the element from which on people look for a word first. Without it, that is the top of the window. */
+  constructor(
+    private readonly onFound: (found: Found) => void,
+    private readonly begin: Element | null = null,
+  ) {
     void this.keepReading(this.open.signal);
   }
 
@@ -57,7 +65,17 @@ export class PageSearch {
     const observer = new MutationObserver((records) => {
       if (records.some(({ target }) => !isExcluded(target))) onChange();
     });
-    signal.addEventListener('abort', () => observer.disconnect());
+    let frame = 0;
+    const unfollow = onLinesDrawn((text) => {
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(() => paintMatches(this.matches, this.found.current));
+      if (this.text?.readers.get(text) !== linesReaderOf(text)) onChange();
+    });
+    signal.addEventListener('abort', () => {
+      observer.disconnect();
+      unfollow();
+      cancelAnimationFrame(frame);
+    });
     const cover = (root: Document | ShadowRoot) => {
       adoptHighlightStyles(root);
       // Styles are left out: edge fades and animations write them all the time.
@@ -90,11 +108,9 @@ export class PageSearch {
 
     const isNew = query !== this.found.query;
     const last = this.matches[this.found.current];
-    const same = matches.findIndex(
-      ({ startContainer, startOffset }) => startContainer === last?.startContainer && startOffset === last.startOffset,
-    );
+    const same = last ? nearestTo(last, matches) : -1;
     this.matches = matches;
-    const current = same < 0 ? firstInView(matches) : same;
+    const current = same < 0 ? firstInView(matches, this.begin) : same;
     if (isNew) this.show(current, 1);
     else this.report(current);
   }
@@ -126,22 +142,31 @@ export class PageSearch {
 
 const isExcluded = (node: Node) => (node instanceof Element ? node : parentOf(node))?.closest(`[${FIND_EXCLUDE_ATTR}]`);
 
+/** Returns the index of the match in the same place, though others may have written before it there, or else -1. */
+function nearestTo({ startContainer, startOffset }: Match, matches: readonly Match[]) {
+  let [nearest, least] = [-1, Number.POSITIVE_INFINITY];
+  for (const [index, match] of matches.entries()) {
+    const distance = Math.abs(match.startOffset - startOffset);
+    if (distance < least && isSamePlace(match.startContainer, startContainer)) [nearest, least] = [index, distance];
+  }
+  return nearest;
+}
+
 /** Whether a match still exists and can be seen. Its text may have changed since it was read, or turn out to be hidden. */
 function isStanding({ startContainer, endContainer, startOffset, endOffset }: Match) {
-  const parent = parentOf(startContainer);
+  const parent = startContainer instanceof Text ? parentOf(startContainer) : startContainer.element;
+  const isThere = (container: Text | PlacedLine, offset: number) =>
+    container instanceof Text
+      ? container.isConnected && offset <= container.length
+      : linesReaderOf(container.element)?.().some(({ id }) => id === container.id);
   return (
-    startContainer.isConnected &&
-    endContainer.isConnected &&
-    startOffset <= startContainer.length &&
-    endOffset <= endContainer.length &&
-    parent !== null &&
-    isVisible(parent)
+    isThere(startContainer, startOffset) && isThere(endContainer, endOffset) && parent !== null && isVisible(parent)
   );
 }
 
 /** Returns the index of the first match in or below the view, judged by the middle of the window, or else 0. */
-function firstInView(matches: readonly Match[]) {
-  const top = document.caretPositionFromPoint(innerWidth / 2, 60)?.offsetNode;
+function firstInView(matches: readonly Match[], begin: Element | null) {
+  const top = begin?.isConnected ? begin : document.caretPositionFromPoint(innerWidth / 2, 60)?.offsetNode;
   const isBelow = ({ startContainer }: Match) =>
     top && !(top.compareDocumentPosition(inDocument(startContainer)) & Node.DOCUMENT_POSITION_PRECEDING);
   let [low, high] = [0, matches.length];
@@ -151,22 +176,51 @@ function firstInView(matches: readonly Match[]) {
     if (match && isBelow(match)) high = middle;
     else low = middle + 1;
   }
-  return low < matches.length ? low : 0;
+  const first = matches[low]?.startContainer;
+  if (!first) return 0;
+  if (first instanceof Text) return low;
+  const { element } = first;
+  const hidden = visibleTop(element) - element.getBoundingClientRect().top;
+  const inView = matches.findIndex(
+    ({ startContainer: line }) => !(line instanceof Text) && line.element === element && line.top >= hidden,
+  );
+  return inView < 0 ? low : inView;
+}
+
+/** Returns where the window begins to show an element that may be scrolled, in pixels. */
+function visibleTop(element: Element): number {
+  const scroller = scrollParentOf(element);
+  return scroller ? Math.max(scroller.getBoundingClientRect().top, visibleTop(scroller)) : 0;
 }
 
 /** Returns the node, or the host of the shadow tree in which it is. */
-function inDocument(node: Node): Node {
+function inDocument(place: Node | PlacedLine): Node {
+  const node = place instanceof Node ? place : place.element;
   const root = node.getRootNode();
   return root instanceof ShadowRoot ? inDocument(root.host) : node;
 }
 
 /** Scrolls until the match stays in view: rows get their real height only near the view, and then move it away. */
 async function keepInView(match: Match, signal: AbortSignal) {
-  const range = new Range();
-  range.setStart(match.startContainer, match.startOffset);
-  range.setEnd(match.endContainer, match.endOffset);
   for (let calm = 0; calm < CALM_FRAMES && !signal.aborted; ) {
-    calm = scrollRangeIntoView(range) ? 0 : calm + 1;
+    calm = scrollTo(match) ? 0 : calm + 1;
     await new Promise(requestAnimationFrame);
   }
+}
+
+/** Returns whether anything had to move. A line that isn't drawn yet is drawn then. */
+function scrollTo(match: Match): boolean {
+  const place = createLocator()(match);
+  if (place) {
+    const range = new Range();
+    range.setStart(place.startContainer, place.startOffset);
+    range.setEnd(place.endContainer, place.endOffset);
+    return scrollRangeIntoView(range);
+  }
+  const { startContainer: line } = match;
+  if (line instanceof Text) return false;
+  return scrollPlaceIntoView(line.element, () => {
+    const { left, top } = line.element.getBoundingClientRect();
+    return new DOMRect(left, top + line.top, 0, LINE_PX);
+  });
 }

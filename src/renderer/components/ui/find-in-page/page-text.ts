@@ -1,4 +1,6 @@
 import { escapePattern } from '../escape-pattern';
+import { linesReaderOf } from './findable-lines';
+import type { Match, PlacedLine } from './matches';
 import type { Pace } from './pace';
 
 /** Marks an element that is not searched, nor anything in it. */
@@ -23,7 +25,7 @@ const BLOCK_TAGS = new Set(
 );
 
 interface Segment {
-  node: Text;
+  node: Text | PlacedLine;
   /** The offset in the whole text at which this node begins. */
   start: number;
 }
@@ -34,14 +36,8 @@ export interface CollectedText {
   segments: Segment[];
   /** The shadow roots that were read. */
   shadowRoots: ShadowRoot[];
-}
-
-/** The ends of a match, in the form of a static range. */
-export interface Match {
-  startContainer: Text;
-  startOffset: number;
-  endContainer: Text;
-  endOffset: number;
+  /** What the lines of partly drawn texts were read with. */
+  readers: Map<Element, unknown>;
 }
 
 /** Marks between the nodes that are still to be read. */
@@ -56,6 +52,7 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
   const pieces: string[] = [];
   const segments: Segment[] = [];
   const shadowRoots: ShadowRoot[] = [];
+  const readers: CollectedText['readers'] = new Map();
   let length = 0;
   let isAtBoundary = true;
   let isUnseen = false;
@@ -88,7 +85,8 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
     } else if (next instanceof DocumentFragment) {
       enter(next);
     } else if (next instanceof Element) {
-      if (SKIPPED_TAGS.has(next.tagName) || next.hasAttribute(FIND_EXCLUDE_ATTR)) continue;
+      const readLines = linesReaderOf(next);
+      if (SKIPPED_TAGS.has(next.tagName) || (next.hasAttribute(FIND_EXCLUDE_ATTR) && !readLines)) continue;
       if (!isUnseen) {
         if (!isVisible(next)) continue;
         const { contentVisibility } = getComputedStyle(next);
@@ -98,6 +96,16 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
           ahead.push(END_OF_UNSEEN);
         }
       }
+      if (readLines) {
+        readers.set(next, readLines);
+        if (!isAtBoundary) append('\n');
+        for (const line of readLines()) {
+          segments.push({ node: { ...line, element: next }, start: length });
+          append(`${line.text}\n`);
+        }
+        isAtBoundary = true;
+        continue;
+      }
       const isBlock = BLOCK_TAGS.has(next.tagName);
       if (isBlock) ahead.push(BOUNDARY);
       if (next.shadowRoot) ahead.push(next.shadowRoot);
@@ -106,7 +114,7 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
       if (isBlock) ahead.push(BOUNDARY);
     }
   }
-  return { text: pieces.join(''), segments, shadowRoots };
+  return { text: pieces.join(''), segments, shadowRoots, readers };
 }
 
 export function isVisible(element: Element) {

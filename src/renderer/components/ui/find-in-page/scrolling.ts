@@ -25,14 +25,18 @@ export function parentOf(node: Node): Element | null {
 /** Centres the range in every box that doesn't show all of it. Returns whether anything had to move. */
 export function scrollRangeIntoView(range: Range): boolean {
   const { startContainer: start } = range;
-  const origin = start instanceof Element ? start : parentOf(start);
+  return scrollPlaceIntoView(start instanceof Element ? start : parentOf(start), () => range.getBoundingClientRect());
+}
+
+/** Does the same for a place in an element, which may have nothing there yet. */
+export function scrollPlaceIntoView(origin: Element | null, measure: () => DOMRect): boolean {
   let hasMoved = false;
   for (
     let scroller = origin && (isScroller(origin) ? origin : scrollParentOf(origin));
     scroller;
     scroller = scrollParentOf(scroller)
   ) {
-    const inner = range.getBoundingClientRect();
+    const inner = measure();
     const outer = scroller.getBoundingClientRect();
     const { scrollTop, scrollLeft } = scroller;
     if (inner.top < outer.top || inner.bottom > outer.bottom)

@@ -1,0 +1,41 @@
+import { drawnLines, type FindableLine } from './findable-lines';
+
+/** A line that may not be drawn, and the element of its text. */
+export interface PlacedLine extends FindableLine {
+  element: Element;
+}
+
+/** The ends of a match, in the form of a static range. */
+export interface Match {
+  startContainer: Text | PlacedLine;
+  startOffset: number;
+  endContainer: Text | PlacedLine;
+  endOffset: number;
+}
+
+/** Whether both are the same place, though the text there may have changed. */
+export const isSamePlace = (a: Text | PlacedLine, b: Text | PlacedLine) =>
+  a === b || (!(a instanceof Text) && !(b instanceof Text) && a.id === b.id);
+
+/** Returns what finds a match on the page, as it is now. That returns null for lines that aren't drawn, or have changed. */
+export function createLocator(): (match: Match) => StaticRangeInit | null {
+  const drawn = drawnLines();
+  const locate = (container: Text | PlacedLine, offset: number): [Text, number] | null => {
+    if (container instanceof Text) return offset <= container.length ? [container, offset] : null;
+    const element = drawn.get(container.id);
+    if (!element?.textContent.startsWith(container.text.slice(0, offset))) return null;
+    const nodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+    let left = offset;
+    for (let node = nodes.nextNode() as Text | null; node; node = nodes.nextNode() as Text | null) {
+      if (left <= node.length) return [node, left];
+      left -= node.length;
+    }
+    return null;
+  };
+  return ({ startContainer, startOffset, endContainer, endOffset }) => {
+    const start = locate(startContainer, startOffset);
+    const end = start && locate(endContainer, endOffset);
+    if (!end) return null;
+    return { startContainer: start[0], startOffset: start[1], endContainer: end[0], endOffset: end[1] };
+  };
+}
