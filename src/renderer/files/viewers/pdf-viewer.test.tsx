@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { makePdf } from './pdf/test-pdf';
+import { joinPdf, makePdf } from './pdf/test-pdf';
 import { PdfViewer } from './pdf-viewer';
 import '../../styles/app.css';
 
@@ -57,4 +57,22 @@ test('a document with a password says so', async () => {
   const text = await makePdf([{ ...A4, text: [] }]).text();
   await render(<PdfViewer blob={new Blob([text.replace('/Root', `${lock}/Root`)])} name="letter.pdf" />);
   await expect.element(page.getByText('This PDF is password-protected.')).toBeVisible();
+});
+
+test('a few bytes that claim 100 million pages are a card to save', async () => {
+  const blob = joinPdf([
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Count 100000000/Kids[3 0 R 5 0 R]>>',
+    '<</Type/Pages/Parent 2 0 R/Count 99999999/Kids[4 0 R]>>',
+    '<</Type/Page/Parent 3 0 R/MediaBox[0 0 595 842]>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]>>',
+  ]);
+  await render(<PdfViewer blob={blob} name="plan.pdf" />);
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeVisible();
+  await expect.element(page.getByText('plan.pdf')).toBeVisible();
+});
+
+test('a page that claims to be endless does not keep the window busy', async () => {
+  const { scroller } = await open([{ width: 1e9, height: 1e9 }]);
+  expect(scroller.scrollHeight).toBeLessThan(20_000);
 });

@@ -6,10 +6,39 @@ const MOUSE_MODES = [9, 1000, 1002, 1003];
 const COLOR_COMMANDS = [4, 10, 11, 12];
 
 /**
- * Ignores what a program asks of the terminal's mouse and colours. It gets no input anyway, and may have ended long
- * ago: people must still be able to scroll, select and read its output.
+ * Commands that take as many steps as the program says, and what a step costs. They repeat a letter, jump over tabs, or
+ * move lines, which takes longer.
  */
-export function keepReadable({ parser }: Terminal) {
+const STEP_COSTS = { b: 1, I: 1, Z: 1, L: 40, M: 40, S: 40, T: 40 };
+/** Limits the cost of all steps before the window can react again. */
+const MAX_COST = 200_000;
+
+/**
+ * Ignores what a program asks of the terminal's mouse and colours, and commands with far too many steps. It gets no
+ * input anyway, and may have ended long ago: people must still be able to scroll, select and read its output.
+ */
+export function keepReadable(terminal: Terminal) {
+  const { parser } = terminal;
   parser.registerCsiHandler({ prefix: '?', final: 'h' }, (modes) => MOUSE_MODES.some((mode) => modes.includes(mode)));
   for (const command of COLOR_COMMANDS) parser.registerOscHandler(command, () => true);
+
+  let left = MAX_COST;
+  terminal.onWriteParsed(() => {
+    left = MAX_COST;
+  });
+  for (const [final, stepCost] of Object.entries(STEP_COSTS)) {
+    parser.registerCsiHandler({ final }, ([steps]) => {
+      const letter = final === 'b' ? lastLetter(terminal) : ' ';
+      const cost = Math.max(1, Number(steps)) * stepCost * letter.length ** 2; // a letter can have thousands of accents
+      if (cost > left) return true;
+      left -= cost;
+      return false;
+    });
+  }
+}
+
+/** Returns the letter before the cursor, which may be two columns wide. */
+function lastLetter({ buffer: { active } }: Terminal) {
+  const { baseY, cursorX, cursorY } = active;
+  return active.getLine(baseY + cursorY)?.translateToString(false, Math.max(0, cursorX - 2), cursorX) || ' ';
 }

@@ -1,6 +1,7 @@
 import { FileX } from 'lucide-react';
 import { Blank } from '../../../components/ui/blank';
 import { LoadingBlank } from '../../../components/ui/motion/loading-blank';
+import { SavableFile } from '../savable-file';
 import { saveBlob } from '../save-blob';
 import { PdfPages } from './pdf-pages';
 import { usePdf } from './use-pdf';
@@ -14,6 +15,8 @@ export default function PdfDocument({ blob, name }: { blob: Blob; name: string }
       return (
         <Blank icon={FileX}>{pdf.isEncrypted ? 'This PDF is password-protected.' : "Couldn't read this PDF."}</Blank>
       );
+    case 'too long':
+      return <SavableFile blob={blob} name={name} mimeType={blob.type} />;
     case 'ready':
       return <PdfPages doc={pdf.doc} sizes={pdf.sizes} name={name} onSave={() => saveBlob(blob, name)} />;
   }

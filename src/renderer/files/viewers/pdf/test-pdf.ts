@@ -8,7 +8,7 @@ interface TestPage {
 /** Makes a document with a few words on each page, for tests and samples. */
 export function makePdf(pages: readonly TestPage[]): Blob {
   const idOf = (index: number) => 4 + 2 * index;
-  const objects = [
+  return joinPdf([
     '<</Type/Catalog/Pages 2 0 R>>',
     `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, index) => `${idOf(index)} 0 R`).join(' ')}]>>`,
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
@@ -19,7 +19,11 @@ export function makePdf(pages: readonly TestPage[]): Blob {
         `<</Length ${content.length}>>stream\n${content}\nendstream`,
       ];
     }),
-  ];
+  ]);
+}
+
+/** Makes a document of these objects. The first one is the catalogue. */
+export function joinPdf(objects: readonly string[]): Blob {
   let file = '%PDF-1.4\n';
   const places = objects.map((object, index) => {
     const place = file.length;

@@ -7,9 +7,14 @@ type Pdf =
   | { kind: 'loading' }
   /** Pages that are not measured yet have the size of the first one. */
   | { kind: 'ready'; doc: PDFDocumentProxy; sizes: readonly Size[] }
-  | { kind: 'error'; isEncrypted: boolean };
+  | { kind: 'error'; isEncrypted: boolean }
+  | { kind: 'too long' };
 
 const LOADING: Pdf = { kind: 'loading' };
+/** Documents with more pages aren't shown. A few bytes can claim millions, and browsers can't scroll that far. */
+const MAX_PAGES = 20_000;
+/** The longest side that the format allows. Without a limit, a page could have any number of parts to draw. */
+const MAX_SIDE = 14_400;
 /** Pages that are measured at a time: each costs a message from the worker. */
 const STEP = 50;
 
@@ -36,6 +41,7 @@ async function load(blob: Blob, signal: AbortSignal, show: (pdf: Pdf) => void) {
   const opening: PDFDocumentLoadingTask = openPdf(bytes);
   signal.addEventListener('abort', () => void opening.destroy());
   const doc = await opening.promise;
+  if (doc.numPages > MAX_PAGES) return show({ kind: 'too long' });
   const first = await sizeOf(doc, 1);
   const sizes: Size[] = Array.from({ length: doc.numPages }, () => first);
   for (let start = 0; start < sizes.length; start += STEP) {
@@ -54,5 +60,5 @@ async function load(blob: Blob, signal: AbortSignal, show: (pdf: Pdf) => void) {
 
 async function sizeOf(doc: PDFDocumentProxy, pageNumber: number): Promise<Size> {
   const { width, height } = (await doc.getPage(pageNumber)).getViewport({ scale: 1 });
-  return { width, height };
+  return { width: Math.min(width, MAX_SIDE), height: Math.min(height, MAX_SIDE) };
 }
