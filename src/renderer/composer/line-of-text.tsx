@@ -1,4 +1,5 @@
 import type { ReactNode, Ref } from 'react';
+import { inOneLine } from '../components/ui/revealed-text';
 
 /** No window is wide enough for more, and a line of a megabyte would freeze it for seconds. */
 const MAX_CHARS = 500;
@@ -17,7 +18,7 @@ export const LineOfText = ({ text, className = '', ref, children }: LineOfTextPr
     ref={ref}
     className={`min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap ${className}`}
   >
-    {text.slice(0, MAX_CHARS)}
+    {inOneLine(text, MAX_CHARS)}
     {children}
   </span>
 );

@@ -1,4 +1,4 @@
-import { revealHiddenInName } from '../conversation/prompts/revealed-text';
+import { revealHiddenInName } from '../components/ui/revealed-text';
 
 /** Matches names of visible ASCII characters, without spaces at the ends. */
 const PLAIN_RE = /^[!-~](?:[ -~]*[!-~])?$/;

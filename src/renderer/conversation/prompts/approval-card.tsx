@@ -2,11 +2,11 @@ import { ArrowDown, X } from 'lucide-react';
 import { Fragment, type MouseEvent, type ReactNode, useRef } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { IconButton } from '../../components/ui/controls/icon-button';
+import { revealHiddenInName } from '../../components/ui/revealed-text';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import type { CallProvenance } from '../../tools/provenance/provenance';
 import { ProvenancePill } from '../../tools/provenance/provenance-popover';
 import { PromptCard, Readable, Steps, type StepsProps, UnseenHint } from './prompt-card';
-import { revealHiddenInName } from './revealed-text';
 import { useIsUnseen } from './unseen-prompt';
 
 /** What every approval card needs, whatever the agent wants to do. */

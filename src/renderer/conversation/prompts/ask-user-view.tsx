@@ -2,6 +2,7 @@ import { type AskUserPrompt, writtenAnswer } from '@vorn/client-core/prompts/pen
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { KeyChip } from '../../components/ui/controls/key-chip';
 import { SendButton } from '../../components/ui/controls/send-button';
+import { revealHidden } from '../../components/ui/revealed-text';
 import { isWriting } from '../../keys/focused';
 import { lostFocus } from '../../keys/lost-focus';
 import { useWindowKeys } from '../../keys/use-window-keys';
@@ -9,7 +10,6 @@ import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
 import { PromptCard, Readable, Steps, UnseenHint } from './prompt-card';
 import type { PromptViewProps } from './prompt-view';
-import { revealHidden } from './revealed-text';
 import { useIsUnseen } from './unseen-prompt';
 import { useSettledPrompt } from './use-settled-prompt';
 

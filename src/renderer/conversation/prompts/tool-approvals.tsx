@@ -4,11 +4,11 @@ import { changeOf } from '../../code/changed-lines';
 import { DiffBlock } from '../../code/diff-block';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { LongText } from '../../components/ui/long-text';
+import { keepPlaces, revealHidden, revealHiddenInName } from '../../components/ui/revealed-text';
 import { describe } from '../../tools/describe-tool';
 import type { Provenance, TransferProvenance } from '../../tools/provenance/provenance';
 import { type ApprovalActions, ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
 import { Readable } from './prompt-card';
-import { keepPlaces, revealHidden, revealHiddenInName } from './revealed-text';
 import type { LinkedPath } from './use-linked-paths';
 
 interface ToolApprovalCardProps extends ApprovalActions {

@@ -51,6 +51,15 @@ test('tells the address where the text does not', async () => {
   await userEvent.hover(document.body);
 });
 
+test.each([
+  ['https://github.com.', 'a', '.evil.example/b'],
+  ['https://github.com%2F', 'a', '@evil.example/b'],
+])('a long address keeps the end of its site: %s…%s', (start, letter, end) => {
+  const shown = truncateUrl(`${start}${letter.repeat(100)}${end}${'c'.repeat(100)}`);
+  expect(shown).toContain('evil.example…ccc');
+  expect(shown.length).toBeLessThanOrEqual(100);
+});
+
 test('leads to the footnote of its own text, and back', async () => {
   const text = (
     <div className="markdown-content">

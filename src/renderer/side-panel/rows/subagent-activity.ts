@@ -4,6 +4,7 @@ import { compareMessages } from '@vorn/client-core/transcript/row-keys';
 import { cutShort } from '@vorn/gateway-api/cut-short';
 import { basename } from '@vorn/gateway-api/paths';
 import type { VThread } from '@vorn/gateway-api/thread';
+import { inOneLine } from '../../components/ui/revealed-text';
 import { firstText } from '../../tools/first-text';
 import { compactDuration } from './compact-duration';
 
@@ -38,7 +39,7 @@ export function activityFor(messages: MessageMap | undefined): string {
 }
 
 function callInWords({ name, args }: ToolCallInfo) {
-  const subject = lastName(args.path) ?? firstLine(firstText(args.command, args.query, args.pattern) ?? '', 40);
+  const subject = lastName(args.path) ?? inOneLine(firstText(args.command, args.query, args.pattern) ?? '', 40);
   return [GERUNDS.get(name) ?? 'Working', subject].filter(Boolean).join(' ');
 }
 

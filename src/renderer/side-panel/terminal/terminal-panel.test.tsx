@@ -10,14 +10,14 @@ import '../../styles/app.css';
 
 const JOB = '00000000-0000-4000-8000-000000000001';
 
-function testJob(status: string, exitCode?: number) {
+function testJob(status: string, exitCode?: number, command = 'make\n  all') {
   const result_metadata =
     exitCode === undefined ? null : { type: 'bash', exit_code: exitCode, output_truncated: false, duration_ms: 5 };
   return jobs.VJobSchema.parse({
     id: JOB,
     handle: 'job-1',
     status,
-    inner: { tool_name: 'bash', args: { command: 'make\n  all' }, is_error: false, result_metadata },
+    inner: { tool_name: 'bash', args: { command }, is_error: false, result_metadata },
     created_at: '2025-01-01T05:00:00Z',
     updated_at: '2025-01-01T06:00:00Z',
   });
@@ -81,6 +81,13 @@ test('the command stands before its output, also when it becomes known later', a
   await expect.poll(lines).toEqual(['$ make', '    all', 'one', 'two', skipped.trim(), 'three']);
 });
 
+test('a command cannot write over itself', async () => {
+  const { streams, setDomain } = await showJob();
+  setDomain({ jobs: [testJob('running', undefined, 'rm a #\u001b[2K\r$ ls')] });
+  await expect.poll(() => streams.length).toBeGreaterThan(0);
+  await expect.poll(() => lines().join(' ')).toBe('$ rm a #‹U+001B›[2K‹U+000D›   $ ls');
+});
+
 test('keeps its lines while the panel is closed, and reads on when it opens', async () => {
   const { streams, setApp } = await showJob();
   await expect.poll(() => streams.length).toBe(1);
@@ -124,6 +131,8 @@ test('keys select and scroll nothing but what they should', async () => {
         return document.querySelector('.xterm-cursor-pointer');
       })
       .toBeTruthy();
+    const address = page.getByText('https://c.example').query();
+    expect(Boolean(address), 'its text doesn’t tell the address').toBe(link.test('there'));
     await userEvent.click(row(link), place);
   }
   expect(opened).toEqual(['https://a.example/b', 'https://c.example']);

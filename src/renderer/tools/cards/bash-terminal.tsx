@@ -14,6 +14,7 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { copyAsWritten, LongText } from '../../components/ui/long-text';
 import { hasLongWord } from '../../components/ui/long-word';
 import { useNearViewport } from '../../components/ui/near-viewport';
+import { revealHidden } from '../../components/ui/revealed-text';
 import { type AnsiSegment, type AnsiStyle, parseAnsi } from '../terminal/ansi';
 import { cssFor } from '../terminal/ansi-colors';
 import { bashContent } from '../terminal/bash-content';
@@ -38,6 +39,7 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
     !place.current.isAtEnd,
   );
   const { command, body, marker, exitCode } = bashContent(tc);
+  const shownCommand = useMemo(() => revealHidden(command), [command]);
   const output = tail ? tail.text : body;
   const isTruncated = tail?.truncated ?? false;
   const follow = useFollowedOutput(place, { output, isStreaming, isTruncated });
@@ -47,9 +49,9 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
         className={`text-small text-terminal-text py-2.5 pr-(--free-edge,12px) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${hasLongWord(output ?? '') ? 'letters-apart' : ''}`}
       >
         {command && (
-          <div className="text-highlight relative pl-[2ch]">
+          <div className="text-highlight relative pl-[2ch] **:[unicode-bidi:bidi-override]">
             <span className="text-faint absolute left-0 select-none">$ </span>
-            <LongText text={command} />
+            <LongText text={shownCommand} />
           </div>
         )}
         {tc.promoted && <div className="text-faint">Continued in background</div>}

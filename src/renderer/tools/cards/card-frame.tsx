@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { announceCollapsibleToggle } from '../../components/ui/motion/collapsible-toggle';
+import { inOneLine, keepPlaces } from '../../components/ui/revealed-text';
 import { RowIconSlot } from '../rows/tool-line';
 import { CardBody } from './card-body';
 
@@ -76,6 +77,6 @@ const SHOWN_CHARS = 500;
 /** Shows a command on one line, also if it has several. */
 const CommandText = ({ text }: { text: string }) => (
   <span className={`text-small text-muted ${LIT} in-[.opacity-75]:text-highlight min-w-0 truncate font-mono`}>
-    {text.slice(0, SHOWN_CHARS).replace(/\s*\n\s*/g, ' ')}
+    {keepPlaces(inOneLine(text, SHOWN_CHARS))}
   </span>
 );

@@ -1,9 +1,9 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { synthesizeInnerToolCall } from '@vorn/client-core/transcript/job-backed-calls';
 import { isPromotedBashCall, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
-import { cutShort } from '@vorn/gateway-api/cut-short';
 import { CircleMinus, OctagonX, Terminal } from 'lucide-react';
 import { useMemo } from 'react';
+import { inOneLine } from '../../components/ui/revealed-text';
 import { describe, isFailure } from '../describe-tool';
 import { bashCommand } from '../important-tools';
 import { useToolScope } from '../tool-scope';
@@ -34,15 +34,9 @@ export function TerminalRow({ tc }: { tc: ToolCallInfo }) {
       onOpen={() =>
         openInPanel(
           job ? { kind: 'job', jobId: job.id } : { kind: 'toolTerminal', threadId, toolUseId: tc.toolUseId },
-          terminalTitle(command),
+          inOneLine(command, TITLE_SHOWN) || 'Terminal',
         )
       }
     />
   );
-}
-
-/** Returns the title of the command's tab. */
-function terminalTitle(command: string): string {
-  const [line = ''] = command.split('\n', 1);
-  return cutShort(line, TITLE_SHOWN) || 'Terminal';
 }

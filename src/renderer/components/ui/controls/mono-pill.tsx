@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { inOneLine, keepPlaces } from '../revealed-text';
 
 interface MonoPillProps extends ComponentProps<'span'> {
   /** In pixels. A longer text is cut, with dots at its end. */
@@ -19,7 +20,7 @@ export function MonoPill({ maxWidth = 400, className = '', children, ...rest }: 
       {/* The limit is in pixels. A percentage wouldn't count when the surroundings ask how wide their content wants to
           be. */}
       <span style={{ maxWidth: maxWidth - 12 }} className="truncate">
-        {children.slice(0, SHOWN_CHARS)}
+        {keepPlaces(inOneLine(children, SHOWN_CHARS))}
       </span>
     </span>
   );

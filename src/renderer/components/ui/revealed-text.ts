@@ -1,3 +1,5 @@
+import { beginningOf } from '@vorn/gateway-api/cut-short';
+
 const JOINING_SCRIPTS =
   'Arab Syrc Mong Deva Beng Guru Gujr Orya Taml Telu Knda Mlym Sinh Tibt Mymr Khmr Thai Laoo'.split(' ');
 
@@ -58,6 +60,19 @@ export const revealHidden = (text: string) =>
     .replace(BLANK_LINES_RE, (gap) => `\n‹${gap.split('\n').length - 2} blank lines›\n`)
     .replace(SPACES_RE, (gap) => ` ‹${gap.length} spaces› `);
 
+/** How much of a text is searched for what fills a line. */
+const SEARCHED_CHARS = 20_000;
+
+/**
+ * Returns the beginning of a text for a single line. Gaps become single spaces, so that they push nothing out of it, and
+ * dots say that there is more.
+ */
+export function inOneLine(text: string, maxChars: number): string {
+  const line = text.slice(0, SEARCHED_CHARS).replace(/\s+/g, ' ');
+  const isWhole = line.length <= maxChars && text.length <= SEARCHED_CHARS;
+  return revealHidden(beginningOf(line, maxChars)) + (isWhole ? '' : '…');
+}
+
 /** Like `revealHidden`, for a name or path: line breaks and tabs show as codes, too. */
 export const revealHiddenInName = (name: string) => revealHidden(name.replace(/[\t\n\r]/g, codeOf));
 
@@ -65,7 +80,7 @@ const RIGHT_TO_LEFT = String.raw`\p{sc=Hebr}\p{sc=Arab}\p{sc=Syrc}\p{sc=Thaa}\p{
 
 /** Matches phrases that are read from right to left, with the spaces and commas between their words. */
 const PHRASE_RE = new RegExp(
-  `[${RIGHT_TO_LEFT}](?:(?:[${RIGHT_TO_LEFT}\\p{M}\\p{N} ]|[,.!?](?= ))*[${RIGHT_TO_LEFT}\\p{M}])?`,
+  `[${RIGHT_TO_LEFT}](?:(?:[${RIGHT_TO_LEFT}\\p{M}\\p{N} ]|[,.!?–—-](?= ))*[${RIGHT_TO_LEFT}\\p{M}])?`,
   'gu',
 );
 
