@@ -1,5 +1,8 @@
 import { HttpError, isTransientHttpError, statusOf } from '@vorn/gateway-api/http-error';
+import { useEffect } from 'react';
+import { beginSpeaking } from '../../keys/last-writing';
 import { useStore } from '../../store/app-store';
+import { holdWindowFor } from '../../store/awaited-saves';
 import { currentRuntime } from '../../store/session/running-session';
 import { useSessionRuntime } from '../../store/session/session-scope';
 import { createSessionTransport } from '../../store/session/session-transport';
@@ -16,10 +19,14 @@ interface DictationOptions {
 export function useDictation({ enabled, onTranscript }: DictationOptions) {
   const runtime = useSessionRuntime();
   const isSignedIn = () => currentRuntime() === runtime;
-  return useHoldToDictate({
+  const dictation = useHoldToDictate({
     enabled,
     startRecording,
-    transcribe: (audio, signal) => createSessionTransport(runtime).transcribe(audio, signal),
+    transcribe(audio, signal) {
+      const transcript = createSessionTransport(runtime).transcribe(audio, signal);
+      void holdWindowFor(transcript);
+      return transcript;
+    },
     onTranscript(text) {
       if (isSignedIn()) onTranscript(text);
     },
@@ -27,6 +34,9 @@ export function useDictation({ enabled, onTranscript }: DictationOptions) {
       if (isSignedIn()) report(error, retry);
     },
   });
+  const isListening = dictation.state === 'listening';
+  useEffect(() => (isListening ? beginSpeaking() : undefined), [isListening]);
+  return dictation;
 }
 
 function report(error: unknown, retry?: () => void) {

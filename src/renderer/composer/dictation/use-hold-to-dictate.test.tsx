@@ -9,6 +9,7 @@ const words = new Blob(['words']);
 const recording = { stop: vi.fn(async () => words), cancel: vi.fn() } satisfies Recording;
 const startRecording = vi.fn(async (): Promise<Recording> => recording);
 const transcribe = vi.fn(async (_audio: Blob, _signal: AbortSignal) => 'Dear guests');
+const onTranscript = vi.fn((_text: string) => {});
 const onError = vi.fn((_error: unknown, _retry?: () => void) => {});
 
 function Editor({ enabled = true }) {
@@ -17,7 +18,10 @@ function Editor({ enabled = true }) {
     enabled,
     startRecording,
     transcribe,
-    onTranscript: setHeard,
+    onTranscript(text) {
+      setHeard(text);
+      onTranscript(text);
+    },
     onError,
   });
   return (
@@ -130,17 +134,27 @@ test('Escape gives up what is being transcribed', async () => {
   expect(types('Escape')).toBe(true);
 });
 
-test.each([
-  ['leaves the field', () => editor().blur()],
-  ['may not write there any longer', () => screen.rerender(<Editor enabled={false} />)],
-  ['closes the view', () => screen.unmount()],
-])('nothing is recorded any longer of somebody who %s', async (_, leave) => {
+test('nothing is sent of somebody who leaves the field', async () => {
   await hold(500);
   await shows('listening:');
-  await leave();
+  await pass(300);
+  editor().blur();
   await vi.waitFor(() => expect(recording.cancel).toHaveBeenCalledOnce());
   await release();
   expect(transcribe).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['can no longer be written in', () => screen.rerender(<Editor enabled={false} />)],
+  ['goes away', () => screen.unmount()],
+])('what was said until the field %s is written down, and nothing is recorded any longer', async (_, leave) => {
+  await hold(500);
+  await shows('listening:');
+  await pass(300);
+  await leave();
+  await vi.waitFor(() => expect(onTranscript).toHaveBeenCalledExactlyOnceWith('Dear guests'));
+  expect(recording.stop).toHaveBeenCalledOnce();
+  await release();
 });
 
 test('a microphone that fails is told once, however long Space is held', async () => {

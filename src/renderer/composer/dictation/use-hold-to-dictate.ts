@@ -20,7 +20,8 @@ interface DictationPorts {
 export function useHoldToDictate({ enabled, ...ports }: DictationPorts & { enabled: boolean }) {
   const [state, setState] = useState<DictationState>('idle');
   const [dictation] = useState(() => new HoldToDictate(setState));
-  useEffect(() => (enabled ? () => dictation.abandon() : undefined), [dictation, enabled]);
+  // A prompt of the agent may take the field's place at any time.
+  useEffect(() => (enabled ? () => dictation.finish() : undefined), [dictation, enabled]);
   return {
     state,
     onKeyDown(event: KeyboardEvent) {
@@ -76,10 +77,14 @@ class HoldToDictate {
   }
 
   release({ key }: KeyboardEvent) {
-    if (key !== ' ') return;
+    if (key === ' ') this.finish();
+  }
+
+  /** Ends a recording, and transcribes it. */
+  finish() {
     this.stopWaiting();
     this.heldSpace = null;
-    if (this.hold) void this.finish(this.hold);
+    if (this.hold) void this.handIn(this.hold);
   }
 
   /** Drops what is being recorded. A recording that is being transcribed still arrives. */
@@ -116,7 +121,7 @@ class HoldToDictate {
     }
   }
 
-  private async finish({ ports, recording, startedAt }: Hold) {
+  private async handIn({ ports, recording, startedAt }: Hold) {
     if (!recording || performance.now() - startedAt < MIN_CLIP_MS) return this.drop();
     this.hold = null;
     await this.transcribe(recording.stop(), ports);
