@@ -4,6 +4,7 @@ import { HttpError, parseErrorEnvelope } from '@vorn/gateway-api/http-error';
 import type { BugReportPayload, BugReportSaveResult } from '@vorn/shared/bridge';
 import type { AppState } from '../store/app-state';
 import { useStore } from '../store/app-store';
+import { holdWindowFor } from '../store/awaited-saves';
 import { getEnvironment } from '../store/gateway/environment';
 import { httpLogSnapshot, recentHttpErrors } from '../store/gateway/http-call-log';
 import { credential } from '../store/gateway/session-credential';
@@ -54,11 +55,13 @@ export const saveBugReport = (args: BugReportArgs) => desktopBridge.saveBugRepor
 
 /** Sends the report to the gateway. Returns the number and address under which it is found there. */
 export async function uploadBugReport(args: BugReportArgs): Promise<{ identifier: string; url: string }> {
-  const result = await desktopBridge.uploadBugReport({
+  const upload = desktopBridge.uploadBugReport({
     payload: buildPayload(args),
     baseURL: httpURL(getEnvironment()),
     authToken: credential.current() ?? '',
   });
+  void holdWindowFor(upload, { text: args.note, threadId: null });
+  const result = await upload;
   if (result.ok) return { identifier: result.identifier, url: result.url };
   if ('error' in result) throw new Error(result.error);
   throw new HttpError(result.status, parseErrorEnvelope(result.body), result.traceId);

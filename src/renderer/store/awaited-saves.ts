@@ -25,11 +25,11 @@ export const awaitedSavesSessionDefaults = () => ({ awaitedSaves: [] });
 
 export const createAwaitedSavesSlice: AppSlice<AwaitedSavesSlice> = awaitedSavesSessionDefaults;
 
-/** Keeps the window open until `save` ends, which must not fail. */
+/** Keeps the window open until `save` has succeeded or failed. */
 export async function holdWindowFor(save: Promise<unknown>, sent?: SentText) {
   const { setState } = boundAppStore();
-  const awaited = { save, sent };
+  const awaited = { save: Promise.allSettled([save]), sent };
   setState(({ awaitedSaves }) => ({ awaitedSaves: [...awaitedSaves, awaited] }));
-  await save;
+  await awaited.save;
   setState(({ awaitedSaves }) => ({ awaitedSaves: awaitedSaves.filter((other) => other !== awaited) }));
 }

@@ -50,16 +50,18 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
         if (!modules.feedback) return;
         const from = get().feedbackByEvent.get(eventId) ?? NO_FEEDBACK;
         const to = { rating: patch.rating ?? from.rating, comment: patch.comment ?? from.comment };
+        const saved = edits.edit(eventId, {
+          from,
+          to,
+          show: (feedback) => show([[eventId, feedback]]),
+          send: async () => {
+            await inTurn(() => threads.setFeedback(ports.http, threadId, eventId, to));
+            return to;
+          },
+        });
+        ports.holdWindowFor?.(saved, { text: patch.comment ?? '', threadId });
         try {
-          await edits.edit(eventId, {
-            from,
-            to,
-            show: (feedback) => show([[eventId, feedback]]),
-            send: async () => {
-              await inTurn(() => threads.setFeedback(ports.http, threadId, eventId, to));
-              return to;
-            },
-          });
+          await saved;
         } catch (error) {
           events.emit('opFailed', { op: 'setResponseFeedback', message: 'Couldn’t save feedback', error });
         }

@@ -58,13 +58,13 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       showError(error);
     };
     /** Returns whether it is saved. */
-    const isSaved = (op: string, message: string, edit: Promise<boolean>): Promise<boolean> => {
+    const isSaved = (op: string, message: string, edit: Promise<boolean>, text = ''): Promise<boolean> => {
       const saved = edit.catch((error) => {
         events.emit('opFailed', { op, message, error });
         showError(error);
         return false;
       });
-      ports.holdWindowFor?.(saved);
+      ports.holdWindowFor?.(saved, { text, threadId: null });
       return saved;
     };
 
@@ -138,13 +138,13 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       async addTodo(text, detail) {
         if (!modules.briefing || !get().briefing) return false;
         const edit = todos.add({ text, detail }, () => dashboard.addTodo(ports.http, text, detail)).then(() => true);
-        return isSaved('addTodo', 'Failed to add task', edit);
+        return isSaved('addTodo', 'Failed to add task', edit, detail ? `${text}\n${detail}` : text);
       },
 
       async patchTodo(id, patch) {
         if (!modules.briefing || !get().briefing) return false;
         const edit = todos.patch(id, patch, (givenId) => dashboard.patchTodo(ports.http, givenId, patch));
-        return isSaved('patchTodo', 'Failed to save task', edit);
+        return isSaved('patchTodo', 'Failed to save task', edit, patch.detail ?? patch.text);
       },
 
       savedTodoId: (id) => todos.givenId(id),

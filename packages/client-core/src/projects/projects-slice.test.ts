@@ -184,7 +184,7 @@ test('a window stays until the gateway has what was changed in a project', async
   store.getState().applyProjectUpdated(project(1, 10));
   void store.getState().updateProject(idOf(1), { icon: 'map' });
   await nextTask();
-  const isOver = () => Promise.race([Promise.all(held).then(() => true), nextTask().then(() => false)]);
+  const isOver = () => Promise.race([Promise.allSettled(held).then(() => true), nextTask().then(() => false)]);
   expect(await isOver()).toBe(false);
   await answers[0]?.(new Error('refused'));
   expect(await isOver()).toBe(true);

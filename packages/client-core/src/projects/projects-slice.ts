@@ -82,7 +82,9 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
       },
 
       async createProject(input) {
-        const project = await projects.create(ports.http, input);
+        const creation = projects.create(ports.http, input);
+        ports.holdWindowFor?.(creation, { text: input.name ?? '', threadId: null });
+        const project = await creation;
         // A push may have brought the project already, and what became of it since.
         if (!isGone(project)) {
           const latest = newerRow(get().projects.find(hasId(project.id)), project);
@@ -118,7 +120,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
           get().applyProjectUpdated(answer);
           return undefined;
         });
-        ports.holdWindowFor?.(Promise.allSettled([saved]));
+        ports.holdWindowFor?.(saved);
         try {
           await Promise.all(
             staged.map(({ field, to }) =>

@@ -135,11 +135,8 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       events.emit('promptAnswered', { threadId, askUser });
       try {
         const taken = prompts.respond(ports.http, asker?.threadId ?? threadId, { promptId, ...answer });
-        const text = askUser?.answers.filter(Boolean).join('\n\n');
-        ports.holdWindowFor?.(
-          Promise.allSettled([taken]),
-          text ? { text, threadId: asker ? null : threadId } : undefined,
-        );
+        const text = askUser?.answers.filter(Boolean).join('\n\n') ?? '';
+        ports.holdWindowFor?.(taken, { text, threadId: asker ? null : threadId });
         await taken;
         settledIds.add(promptId);
         answering.delete(promptId);

@@ -124,7 +124,9 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     async function showDuring(threadId: string, patch: TrayPatch, request: () => Promise<unknown>) {
       const patchId = issue(threadId, patch);
       try {
-        await request();
+        const done = request();
+        ports.holdWindowFor?.(done);
+        await done;
       } finally {
         settleWhere(({ id }) => id === patchId);
       }

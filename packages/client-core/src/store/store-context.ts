@@ -31,8 +31,8 @@ export interface StorePorts {
   /** Runs the task while no other window runs one of the same name. Without it, there are no other windows. */
   inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;
   /**
-   * Keeps the window open until the promise resolves; it never rejects. `text` is what the user would have to write
-   * again if it were lost. Without this port, the window may close at any time.
+   * Keeps the window open until the promise settles. `text` is what the user would have to write again if it were lost;
+   * it may be empty. Without this port, the window may close at any time.
    */
   holdWindowFor?(save: Promise<unknown>, text?: { text: string; threadId: string | null }): void;
   /** Waits until one more job's output may be read. Without this, all are read at once. */

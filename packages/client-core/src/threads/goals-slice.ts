@@ -102,8 +102,11 @@ export const createGoalsSlice: Slice<GoalsSlice> =
         if (!modules.goals || !goal) return false;
         const { objective = goal.objective, successConditions = goal.successConditions } = change;
         const edited = { ...goal, objective, successConditions: successConditions && [...successConditions] };
+        const saved = edit(threadId, goal, edited, () => goals.patch(ports.http, goal.id, change));
+        const text = [change.objective ?? [], change.successConditions ?? []].flat().join('\n');
+        ports.holdWindowFor?.(saved, { text, threadId });
         try {
-          await edit(threadId, goal, edited, () => goals.patch(ports.http, goal.id, change));
+          await saved;
           return true;
         } catch (error) {
           events.emit('opFailed', { op: 'patchGoal', message: 'Could not update the goal.', error });

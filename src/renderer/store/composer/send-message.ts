@@ -128,7 +128,7 @@ function takeOut(place: ComposerPlace, asGoal: boolean): Outgoing {
 function send(message: Outgoing, isConfirmed = false): Promise<boolean> {
   const { text, threadId, slot } = message;
   const sending = checkAndSend(message, isConfirmed);
-  void holdWindowFor(Promise.allSettled([sending]), { text, threadId, slot });
+  void holdWindowFor(sending, { text, threadId, slot });
   return sending;
 }
 

@@ -1,6 +1,7 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { TodoItem } from '@vorn/gateway-api/dashboard';
 import { useStore } from '../../../store/app-store';
+import { holdWindowFor } from '../../../store/awaited-saves';
 import { isPristineDraftTab } from '../../../store/navigation/draft-tabs';
 import { NEW_WORKSPACE, selectedTab } from '../../../store/navigation/tab';
 import { vornStore } from '../../../store/session/running-session';
@@ -15,13 +16,14 @@ export async function startTodoThread({ id, text, threadId }: TodoItem, note: st
   if (savedId === null) return; // saving has failed, which the task shows
   const isAtHome = useStore.getState().appView?.type === 'home';
   if (isAtHome) goToNewTab();
-  await useStore
-    .getState()
-    .createThread(note.trim() || stripTitleLinks(text), makeComposerKey('home', null), undefined, {
-      todoIds: [savedId],
-      threadIds: threadId === undefined ? undefined : [threadId],
-      isInBackground: !isAtHome,
-    });
+  const prompt = note.trim() || stripTitleLinks(text);
+  const creation = useStore.getState().createThread(prompt, makeComposerKey('home', null), undefined, {
+    todoIds: [savedId],
+    threadIds: threadId === undefined ? undefined : [threadId],
+    isInBackground: !isAtHome,
+  });
+  void holdWindowFor(creation, { text: prompt, threadId: null });
+  await creation;
 }
 
 /** Opens a new tab for the thread, unless the selected one is still empty. */
