@@ -88,12 +88,20 @@ function Document({ doc, ...props }: FileBodyProps & { doc: Exclude<ResourceDoc,
   const { resource, status, name, sessionKey, deviceName, isRendered } = props;
   const { device, path } = resource;
   switch (doc.kind) {
-    case 'text':
+    case 'text': {
+      const rest = <Rest resource={resource} doc={doc} isLoadingMore={status === 'loadingMore'} />;
       return isRendered ? (
-        <RenderedMarkdown sessionKey={sessionKey} text={doc.content} />
+        <>
+          <RenderedMarkdown sessionKey={sessionKey} text={doc.content} />
+          {rest}
+        </>
       ) : (
-        <ReadOnlyCode resource={resource} doc={doc} name={name} isLoadingMore={status === 'loadingMore'} />
+        <HeldWidth>
+          <ReadOnlyCode text={doc.content} name={name} />
+          {rest}
+        </HeldWidth>
       );
+    }
     case 'bytes':
       return isPdfMime(doc.mimeType) ? (
         <PdfViewer blob={doc.blob} name={name} />
@@ -130,27 +138,31 @@ function RenderedMarkdown({ sessionKey, text }: { sessionKey: string; text: stri
   );
 }
 
-interface ReadOnlyCodeProps {
+function ReadOnlyCode({ text, name }: { text: string; name: string }) {
+  return <HighlightedCodeBlock filename={name} contents={useDeferredValue(text)} lineNumbers />;
+}
+
+interface RestProps {
   resource: FileRef;
   doc: TextDoc;
-  name: string;
   isLoadingMore: boolean;
 }
 
-function ReadOnlyCode({ resource, doc: latest, name, isLoadingMore }: ReadOnlyCodeProps) {
-  const doc = useDeferredValue(latest);
+/** Says that a file goes on after the text on show. */
+function Rest({ resource, doc, isLoadingMore }: RestProps) {
+  const hasMore = doc.nextByteOffset !== null;
+  if (!hasMore && !doc.lineTruncated && doc.byteCappedAt === null) return null;
   return (
-    <HeldWidth>
-      <HighlightedCodeBlock filename={name} contents={doc.content} lineNumbers />
-      {doc.nextByteOffset !== null && (
-        <div className="border-line-faint text-small text-dim flex items-center justify-between gap-2 border-t py-1.5 pr-2 pl-3">
-          Showing the first {doc.lines.toLocaleString()} lines.
-          <Button disabled={isLoadingMore} onClick={() => void fileStore().loadMore(resource)}>
-            {isLoadingMore ? 'Loading…' : 'Load more'}
-          </Button>
-        </div>
+    <div className="border-line-faint text-small text-dim flex items-center justify-between gap-2 border-t py-1.5 pr-2 pl-3">
+      {hasMore
+        ? `Showing the first ${doc.lines.toLocaleString()} lines.`
+        : 'The rest is left out, since a line is too long.'}
+      {hasMore && (
+        <Button disabled={isLoadingMore} onClick={() => void fileStore().loadMore(resource)}>
+          {isLoadingMore ? 'Loading…' : 'Load more'}
+        </Button>
       )}
-    </HeldWidth>
+    </div>
   );
 }
 

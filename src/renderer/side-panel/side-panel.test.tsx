@@ -194,6 +194,8 @@ test('what explains why a file can not be edited closes once it can', async () =
 
 test('a draft becomes a file once it has a name that is free', async () => {
   const { app, files, refused, open, contentOf } = await showPanel({ '/notes/a.txt': 'old' });
+  open({ kind: 'directory', path: '/notes', deviceId: 'server' });
+  await expect.element(page.getByRole('treeitem', { name: 'a.txt' })).toBeVisible();
   const id = open({ kind: 'draft', draftId: 'd', dir: '/notes', deviceId: 'server' });
   const name = page.getByRole('textbox', { name: 'File name' });
   await page.getByRole('textbox', { name: 'Draft contents' }).fill('new');
@@ -216,6 +218,8 @@ test('a draft becomes a file once it has a name that is free', async () => {
   expect(contentOf(id)).toEqual({ kind: 'file', path: '/notes/b.txt', deviceId: 'server' });
   expect(files).toEqual({ '/notes/a.txt': 'old', '/notes/b.txt': 'new' });
   expect(app().unsavedFileKeys).toEqual({});
+  await tab('/notes').click();
+  await expect.element(page.getByRole('treeitem', { name: 'b.txt' })).toBeVisible();
 });
 
 test.each([
@@ -286,15 +290,15 @@ test('a file that is opened by a key leaves the keys in its header, and one that
   await expect.element(entry).toBeVisible();
 });
 
-test('reads on in a long file, and again what a device could not give', async () => {
-  const { openFile, refused } = await showPanel({ '/long.txt': 'x\n'.repeat(6000) });
-  refused.add('/long.txt');
-  openFile('/long.txt');
+test.each(['/long.txt', '/long.md'])('reads on in %s, and again what a device could not give', async (path) => {
+  const { openFile, refused } = await showPanel({ [path]: 'x\n'.repeat(6000) });
+  refused.add(path);
+  openFile(path);
   await expect.element(page.getByText("Couldn't reach the device. It may be busy — try again.")).toBeVisible();
   refused.clear();
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(page.getByText('Showing the first 5,000 lines.')).toBeInTheDocument();
-  refused.add('/long.txt');
+  refused.add(path);
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(page.getByText("Couldn't refresh — showing a cached copy.")).toBeVisible();
   refused.clear();

@@ -245,7 +245,12 @@ test('saving what was typed explains why it cannot be saved, and the words stay 
   await expect.poll(() => getSession('server:/code/a')?.getSnapshot().stranded).toBe(true);
   expect(bodyOf('a')).toContain('said!');
   await userEvent.keyboard('{Control>}S{/Control}');
-  await expect.element(page.getByRole('dialog', { name: "Edits can't be saved" })).toBeVisible();
+  const dialog = page.getByRole('dialog', { name: "Edits can't be saved" });
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('refused'));
+  await dialog.getByRole('button', { name: 'Copy edits' }).click();
+  expect(copy).toHaveBeenCalledWith('said!');
+  await new Promise(requestAnimationFrame);
+  expect(getSession('server:/code/a')?.getSnapshot().buffer).toBe('said!');
   await userEvent.keyboard('{Escape}');
 
   delete repository.disk.a;

@@ -18,6 +18,7 @@ import { isEditable } from '../../store/files/editing/editor-session';
 import { acquireSession, getSession } from '../../store/files/editing/editor-sessions';
 import { fileStore } from '../../store/files/file-store';
 import { fileRef } from '../../store/files/resource-ref';
+import { saveFailureCopy } from '../../store/files/save-failure';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { useVornStore } from '../../store/session/session-scope';
 import { fileTabKey } from '../../store/side-panel/side-panel-slice';
@@ -72,16 +73,19 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
     if (isNamed) textArea()?.focus(); // what is typed from now on belongs to the text
     const result = await fsWrite(device, { path, content: draft.text }).catch((error) => {
       logHttpError('draft', error);
-      return null;
+      return { variant: 'failed' as const, error };
     });
-    const isDone = result?.variant === 'written';
+    const isDone = result.variant === 'written';
     if (isDone) {
       fileStore().invalidate(fileRef(deviceId, dir));
       if (await handOver(draft, path, device)) return;
     }
     setSaving(null);
     if (isDone) return;
-    setProblem(result ? 'A file already exists at this path.' : "Couldn't save the file.");
+    const isTaken = result.variant === 'stale_read';
+    setProblem(
+      isTaken ? 'A file already exists at this path.' : `Couldn't save the file. ${saveFailureCopy(result.error)}`,
+    );
     if (isNamed && readDraft(draftId) === draft) nameField.current?.focus();
   };
 

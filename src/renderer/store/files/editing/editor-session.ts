@@ -40,7 +40,7 @@ interface SessionOptions {
   /** Called when it changes whether there are unsaved changes, and whether they are in conflict. */
   onFlags: (unsaved: boolean, conflicted: boolean) => void;
   /** Called when a save fails that the user has asked for. */
-  onSaveFailed: () => void;
+  onSaveFailed: (error: unknown) => void;
 }
 
 /** A text that the disk holds, or may hold. */
@@ -88,6 +88,8 @@ export class EditorSession {
   hasWritten = false;
   private isSaving = false;
   private hasFailed = false;
+  /** The last error of the device. */
+  private error: unknown = null;
   private retryDelayMs = 0;
   private timer: ReturnType<typeof setTimeout> | null = null;
   /** After closing, how often a save may still fail. */
@@ -163,7 +165,7 @@ export class EditorSession {
   async flush(): Promise<void> {
     this.mayRestore = this.isMissing;
     this.mayOverwrite = this.isConflicted;
-    if (!(await this.saveNow()) && this.hasFailed) this.options.onSaveFailed();
+    if (!(await this.saveNow()) && this.hasFailed) this.options.onSaveFailed(this.error);
   }
 
   /** Returns false if the disk doesn't have what was typed. */
@@ -285,10 +287,8 @@ export class EditorSession {
       this.hasFailed = true;
       this.commit();
     }, SLOW_SAVE_MS);
-    const isSaved = await this.write(mayRestore, mustAsk).catch((error) => {
-      deviceFailure(error);
-      return false;
-    });
+    this.error = null;
+    const isSaved = await this.write(mayRestore, mustAsk).catch((error) => this.fail(error));
     clearTimeout(late);
     this.isSaving = false;
     this.hasFailed = !isSaved && !mustAsk();
@@ -331,14 +331,19 @@ export class EditorSession {
       if (this.hasEnded) return false;
       this.take(result);
     } catch (error) {
-      deviceFailure(error);
-      return false;
+      return this.fail(error);
     }
     this.isInDoubt = false;
     // The device or the file may be back after a failure, so the save is repeated.
     if (!this.isSaving && (this.hasFailed || this.timer === null)) this.saveLater();
     this.commit();
     return true;
+  }
+
+  private fail(error: unknown): false {
+    deviceFailure(error);
+    this.error = error;
+    return false;
   }
 
   private take(result: FsReadResult) {

@@ -80,6 +80,14 @@ test('what was dropped with a file does not come back with it', async () => {
   expect(acquireSession(KEY, 'd', '/a', 'Dear Grace', false).getSnapshot().buffer).toBe('Dear Grace');
 });
 
+test('a save that fails tells why, in the words of the device', async () => {
+  const { app, machine, session } = await openFile({ autoSave: false });
+  const detail = { code: 'OPERATION_FAILED', message: 'The disk is full.', retryable: false };
+  machine.answers.set(WRITE, () => Response.json({ detail }, { status: 502 }));
+  await session.flush();
+  expect(app().toasts.map(({ description }) => description)).toEqual([expect.stringMatching(/^The disk is full. /)]);
+});
+
 test('a file that is closed and opened again before it was saved has all that was typed', async () => {
   const { session } = await openFile();
   const heard: (string | undefined)[] = [];

@@ -7,6 +7,7 @@ import { currentRuntime } from '../../session/running-session';
 import { fileStore } from '../file-store';
 import { READ_WINDOW_LINES } from '../outcomes';
 import { fileRef } from '../resource-ref';
+import { saveFailureCopy } from '../save-failure';
 import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
 
 interface OpenSession {
@@ -58,7 +59,10 @@ export function acquireSession(
       app.setFileUnsaved(key, unsaved);
       app.setFileConflicted(key, conflicted);
     },
-    onSaveFailed: () => boundAppStore().getState().addToast({ type: 'error', title: "Couldn't save the file." }),
+    onSaveFailed: (error) =>
+      boundAppStore()
+        .getState()
+        .addToast({ type: 'error', title: "Couldn't save the file.", description: saveFailureCopy(error) }),
   });
   if (!currentRuntime()) {
     session.end(); // the user has signed out, and must leave nothing to the next one
