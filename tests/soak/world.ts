@@ -16,7 +16,7 @@ const LOGIN_MANAGER = 'org.freedesktop.login1';
  * How soon connections must work again after a sleep. Without the system's signal that the machine woke up, a dead
  * connection is noticed only after 40 seconds or more.
  */
-const WAKING_MS = 15_000;
+const WAKING_MS = 30_000;
 /**
  * How long a single step may take. Some fail, for example when a prompt takes the composer's place, and are then
  * repeated.

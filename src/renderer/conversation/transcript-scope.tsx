@@ -1,8 +1,9 @@
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { CitationContext } from '../markdown/citations/citation-context';
 import { createCitationSelector } from '../markdown/citations/citation-registry';
 import { FileLinkContext } from '../store/file-link';
+import { useRequest } from '../store/gateway/answers';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { useFeatureFlag } from '../store/session/use-feature-flag';
 import { useThreadLinks } from '../store/side-panel/thread-links';
@@ -38,11 +39,13 @@ function useThreadGutters(threadId: string) {
   const session = useSessionStore();
   const hasFeedback = useFeatureFlag('response_feedback');
   const hasDebugInfo = useFeatureFlag('debug_info');
-  useEffect(() => {
+  const loadFeedback = useCallback(() => {
     if (hasFeedback) void session.getState().hydrateThreadFeedback(threadId);
   }, [session, threadId, hasFeedback]);
-  useEffect(() => {
+  const loadCosts = useCallback(() => {
     if (hasDebugInfo) void session.getState().hydrateThreadCosts(threadId);
   }, [session, threadId, hasDebugInfo]);
+  useRequest(loadFeedback);
+  useRequest(loadCosts);
   return useMemo(() => ({ hasFeedback, hasDebugInfo }), [hasFeedback, hasDebugInfo]);
 }

@@ -1,10 +1,10 @@
 import type { VornStore } from '@vorn/client-core/store/vorn-store';
 import { blobs } from '@vorn/gateway-api/blobs';
-import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { blobRef } from './files/resource-ref';
 import { useResource } from './files/use-resource';
-import { useRetryOnReturn } from './gateway/answers';
+import { useRequest } from './gateway/answers';
 import { type MarkdownSources, MarkdownSourcesContext } from './markdown-context';
 import type { SessionRuntime } from './session/session-runtime';
 import { useSessionRuntime } from './session/session-scope';
@@ -32,7 +32,6 @@ function useSessionReferences(store: VornStore, tokens: readonly string[]) {
   const ask = useCallback(() => {
     if (wanted) void store.getState().resolveReferences(wanted.split(' '));
   }, [store, wanted]);
-  useEffect(ask, [ask]);
-  useRetryOnReturn(wanted !== '', ask);
+  useRequest(ask);
   return useStore(store, (state) => state.references);
 }

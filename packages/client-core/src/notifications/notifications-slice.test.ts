@@ -151,6 +151,34 @@ test('a thread is read when it is opened, unless the gateway cannot be told', as
   expect(events.filter(({ name }) => name === 'threadNotificationsRead')).toHaveLength(3);
 });
 
+test('what was read during an outage is read everywhere after it, except for what has come since', async () => {
+  let isOut = true;
+  const answer = ({ method }: GatewayCall) => {
+    if (method === 'POST' && isOut) throw new Error('no answer');
+  };
+  const { channel, state, calls, clock, unread } = await openWindow({ answer });
+  channel.visibleThreadId = idOf(1);
+  channel.receive(transitionRow(0, 1));
+  channel.receive(transitionRow(1, 2));
+  channel.receive(transitionRow(2, 3));
+  for (const thread of [2, 3]) await state().acknowledgeThreadNotifications(idOf(thread));
+  channel.visibleThreadId = null;
+  channel.receive(transitionRow(3, 3));
+  state().markThreadUnread(idOf(2));
+  isOut = false;
+  calls.length = 0;
+  for (let connection = 0; connection < 2; connection++) {
+    channel.connect(3);
+    await clock.advanceAsync(0);
+  }
+  const told = calls.flatMap(({ method, body }) => (method === 'POST' ? body : []));
+  expect(told).toEqual([
+    { up_to_seq: 0, task_id: idOf(1) },
+    { up_to_seq: 2, task_id: idOf(3) },
+  ]);
+  expect(unread()).toEqual([2, 3]);
+});
+
 test("another person's question is told as it comes; one that was missed waits in the inbox", async () => {
   const question = {
     prompt_id: idOf(1),

@@ -51,6 +51,8 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
   const reconciles = new ReconcileCoalescer(() => void get().reconcile(), clock);
   /** The session of the user whom the connected frame named. */
   let session: NotificationSession | null = null;
+  /** By thread: the notification up to which it was read, while the gateway has yet to accept that. */
+  const unsentReads = new Map<string, number>();
 
   const setUnread = (change: (threads: UnreadThreads) => UnreadThreads) => {
     const unackedSeqByThread = change(get().unackedSeqByThread);
@@ -59,9 +61,12 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
 
   /** Returns whether the gateway has accepted it. */
   const acknowledge = async (threadId: string, upToSeq: number) => {
-    setUnread((threads) => clearUnackedSeq(threads, threadId));
+    const isRead = (get().unackedSeqByThread.get(threadId) ?? upToSeq) <= upToSeq;
+    if (isRead) setUnread((threads) => clearUnackedSeq(threads, threadId));
+    unsentReads.set(threadId, upToSeq);
     try {
       await notifications.batchAcknowledge(ports.http, upToSeq, threadId);
+      if (unsentReads.get(threadId) === upToSeq) unsentReads.delete(threadId);
       return true;
     } catch (error) {
       ports.onHttpError('acknowledgeThreadNotifications', error);
@@ -176,6 +181,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
       set(({ pushEpoch }) => ({ notificationConnected: true, statusMessage: null, pushEpoch: pushEpoch + 1 }));
       void sessionOf(environment(), user_id, cursors).catchUp(head_seq);
       if (device_id) get().adoptCurrentDevice(device_id);
+      for (const [threadId, upToSeq] of [...unsentReads]) void acknowledge(threadId, upToSeq);
       get().resumeJobOutputs();
       void get().reconcile();
     },
@@ -254,11 +260,13 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     },
 
     markThreadUnread(threadId) {
+      unsentReads.delete(threadId);
       setUnread((threads) => recordUnackedSeq(threads, threadId, 0));
     },
 
     resetNotificationsRuntime() {
       endSession();
+      unsentReads.clear();
       cursors?.clearAll();
     },
   };

@@ -66,3 +66,9 @@ export function useRetryOnReturn(isMissing: boolean, retry: () => void) {
   const onReturn = useEffectEvent(retry);
   useEffect(() => (isMissing ? answers.onReturn(() => onReturn()) : undefined), [isMissing]);
 }
+
+/** Sends a request whenever `send` is another function, and again when the gateway answers after an outage. */
+export function useRequest(send: () => void) {
+  useEffect(send, [send]);
+  useRetryOnReturn(true, send);
+}
