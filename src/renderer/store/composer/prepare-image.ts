@@ -1,5 +1,6 @@
 import { fitImageDimensions, IMAGE_MAX_DIMENSION, IMAGE_MAX_UPLOAD_BYTES } from '@vorn/gateway-api/image-limits';
 import { isHeic, isSvg } from '@vorn/gateway-api/mime-types';
+import { isDrawable } from '../files/drawable-svg';
 import { encodeImage } from './encode-image';
 
 /** Images are prepared one after the other, since large photos take much memory. */
@@ -30,6 +31,7 @@ async function transcodeHeic(image: Blob): Promise<Blob> {
 
 /** Draws an SVG in the page, since workers can't. */
 async function svgToPng(drawing: Blob): Promise<Blob> {
+  if (!isDrawable(await drawing.text())) throw new Error('It would take too long to draw.');
   const url = URL.createObjectURL(await withSize(drawing));
   try {
     const image = new Image();

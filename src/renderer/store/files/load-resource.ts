@@ -1,4 +1,5 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
+import { onlyDrawable } from './drawable-svg';
 import type { FailureReason, ListOutcome, Nothing, ReadOutcome, UnavailableReason } from './outcomes';
 import type { ResourceProvider } from './providers/provider';
 import type { BytesDoc, FolderDoc, ResourceDoc, TextDoc } from './resource-doc';
@@ -78,6 +79,7 @@ async function contentLoaded({ provider, ref, known, signal }: Source, outcome: 
     case 'meta':
       return { doc: { ...outcome, fileType: 'file' } };
     case 'bytes':
+      return { doc: { ...outcome, blob: await onlyDrawable(outcome.blob) } };
     case 'note':
       return { doc: outcome };
     case 'unchanged':
