@@ -3,7 +3,14 @@ import { expect, test } from 'vitest';
 import { applicationMenu } from './application-menu';
 
 const noop = () => {};
-const actions = { tellPage: noop, newWindow: noop, closeWindow: noop, checkForUpdates: noop, quit: noop };
+const actions = {
+  tellPage: noop,
+  newWindow: noop,
+  closeWindow: noop,
+  reloadWindow: noop,
+  checkForUpdates: noop,
+  quit: noop,
+};
 
 function nameOf(entry: MenuEntry) {
   if (typeof entry === 'string') return entry;

@@ -7,6 +7,7 @@ export interface MenuActions {
   tellPage(event: EventName): void;
   newWindow(): void;
   closeWindow(): void;
+  reloadWindow(): void;
   checkForUpdates(): void;
   quit(): void;
 }
@@ -79,7 +80,7 @@ export function applicationMenu(platform: Platform, actions: MenuActions): Menu[
       tell('Back', 'onMenuNavigateBack', key('BracketLeft')),
       tell('Forward', 'onMenuNavigateForward', key('BracketRight')),
       'separator',
-      'reload',
+      { standard: 'reload', run: actions.reloadWindow },
       'toggleDeveloperTools',
       'separator',
       'actualSize',

@@ -95,6 +95,7 @@ export async function openApplication(options: ApplicationOptions) {
   const clicks = new HeldClicks(bridge);
   const windows = new AppWindows({
     shell,
+    bridge,
     clock: systemClock,
     configDir,
     pageURL: options.pageURL,
@@ -105,8 +106,8 @@ export async function openApplication(options: ApplicationOptions) {
   const summonWindow = () => (installation?.isGone() ? startAnew(installation) : windows.summon());
 
   /** Closes all windows, then quits. Returns false if the user stays because something is not saved. */
-  async function quitIfSaved() {
-    const isLeaving = await windows.closeAll();
+  async function quitIfSaved(way: 'quit' | 'restart' = 'quit') {
+    const isLeaving = await windows.closeAll(way);
     if (isLeaving) quit();
     return isLeaving;
   }
@@ -116,7 +117,7 @@ export async function openApplication(options: ApplicationOptions) {
    * new start opens the link.
    */
   async function startAnew(installation: Installation, link?: string) {
-    const isLeaving = await quitIfSaved();
+    const isLeaving = await quitIfSaved('restart');
     if (!isLeaving) {
       if (link) openLink(link);
       return windows.summon();
@@ -173,7 +174,7 @@ export async function openApplication(options: ApplicationOptions) {
     bridge,
     clock: systemClock,
     activeWindow: () => windows.active(),
-    quit: quitIfSaved,
+    quit: () => quitIfSaved('restart'),
   });
   registerBugReportIpc({ bridge, desktop, shell, secrets, toolbox, updater });
 
@@ -184,9 +185,10 @@ export async function openApplication(options: ApplicationOptions) {
         if (window) emit(window, event);
       },
       newWindow: () => void (installation?.isGone() ? startAnew(installation) : windows.create()),
-      closeWindow: () => void windows.active()?.close(),
+      closeWindow: () => void windows.close(),
+      reloadWindow: () => void windows.reload(),
       checkForUpdates: () => updater.checkForUpdatesManual(),
-      quit: quitIfSaved,
+      quit: () => void quitIfSaved(),
     }),
   );
 
@@ -196,7 +198,7 @@ export async function openApplication(options: ApplicationOptions) {
     clicks,
     icon: join(applicationDir, 'resources', platform === 'darwin' ? 'trayTemplate.png' : 'trayLinux.png'),
     summonWindow,
-    quit: quitIfSaved,
+    quit: () => void quitIfSaved(),
   });
 
   const firstWindow = await windows.create();

@@ -48,8 +48,6 @@ export class FakeWindow implements ShellWindow {
   destroyed = false;
   focused = false;
   state: WindowState;
-  /** Whether closing fails, as when the user stays because of something unsaved. */
-  keepsUser = false;
   /** The events that the page got, as ["onMenuFind", payload]. */
   readonly sent: [name: EventName | undefined, payload?: unknown][] = [];
   /** The addresses that were loaded; "reload" for a reload. */
@@ -108,14 +106,10 @@ export class FakeWindow implements ShellWindow {
   }
 
   async close() {
-    if (this.keepsUser) return false;
     this.destroyed = true;
     this.focused = false;
     this.happen('closed');
-    return true;
   }
-
-  hold() {}
 
   async capture() {
     return new Uint8Array();

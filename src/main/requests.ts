@@ -29,10 +29,7 @@ export function answerRequests(bridge: Bridge, services: RequestServices) {
     if (isAllowedExternalUrl(url)) await desktop.openExternal(url);
     else console.warn('[security] blocked open-external with disallowed scheme');
   });
-  bridge.handle('closeWindow', async (page) => {
-    await (page.destroyed ? windows.active() : page)?.close();
-  });
-  bridge.listen('holdWindow', (page, isHeld) => page.hold(isHeld === true));
+  bridge.handle('closeWindow', (page) => windows.close(page.destroyed ? windows.active() : page));
   bridge.handle('clearLocalStorage', (page) => page.clearLocalStorage());
   bridge.handle('getHostname', () => hostname());
 

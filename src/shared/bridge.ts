@@ -59,8 +59,14 @@ export const bridgeMembers = {
   getHostname: request<() => string>('get-hostname'),
   getDeviceId: request<() => string>('get-device-id'),
   closeWindow: request<() => void>('close-window'),
-  /** A held window, when it is closed, waits a moment for the page to finish its saves. The user isn't asked. */
-  holdWindow: oneWay<(isHeld: boolean) => void>('hold-window'),
+  /** The user wants to leave the page, which then answers with `answerLeaving`. */
+  onLeaving: event<LeaveRequest>('leaving'),
+  /** The user stays after all, maybe because of another window. */
+  onStaying: event('staying'),
+  /** A page that has not called this since its load is left without a question. */
+  answerLeaving: oneWay<(answer: LeaveAnswer) => void>('answer-leaving'),
+  /** Asks all windows that would be signed out, too. Returns whether the user leaves them all. */
+  maySignOut: request<(environment: string) => boolean>('may-sign-out'),
   getOpenAtLogin: request<() => boolean>('get-open-at-login'),
   setOpenAtLogin: request<(enabled: boolean) => void>('set-open-at-login'),
   getKeepRunningInBackground: request<() => boolean>('get-keep-running-in-background'),
@@ -115,6 +121,15 @@ export const bridgeMembers = {
 
 // The arguments and results of the members. They are copied between the processes, so they hold JSON values and byte
 // arrays.
+
+export interface LeaveRequest {
+  way: 'close' | 'reload' | 'quit' | 'restart' | 'signOut';
+  /** Only windows at this gateway are signed out. Otherwise absent. */
+  environment?: string;
+}
+
+/** `listens`: the page works, and answers later. `asks`: it is asking the user. The other two are the answer. */
+export type LeaveAnswer = 'listens' | 'asks' | 'leaves' | 'stays';
 
 export interface DetectedEditor {
   id: string;

@@ -87,10 +87,18 @@ export class Person {
     await this.signedOut().waitFor();
   }
 
+  /** Signs out, whatever would be lost. */
   async signOut() {
+    await this.pressSignOut();
+    await this.signedOut().or(this.leaveQuestion()).waitFor();
+    if (await this.leaveQuestion().isVisible()) await this.leaveAnyway();
+    await this.signedOut().waitFor();
+  }
+
+  /** Asks to be signed out. The person may be asked in turn whether they are sure. */
+  async pressSignOut() {
     await this.page.getByRole('button', { name: /^Account: / }).click();
     await this.button('Sign Out').click();
-    await this.signedOut().waitFor();
   }
 
   signedOut(): Locator {
@@ -1082,15 +1090,33 @@ export class Person {
     await this.visitSettings(() => this.page.getByLabel('Auto-save files').setChecked(isOn));
   }
 
-  /**
-   * Presses keys that close the window, and answers the question whether to leave. Fails if the window does not ask.
-   */
-  async leaveUnsaved(keys: string, isSure: boolean) {
-    const asked = this.page.waitForEvent('dialog');
-    const pressed = this.page.keyboard.press(keys).catch(() => {}); // ends with the answer, and may fail with the page
-    const question = await asked;
-    await (isSure ? question.accept() : question.dismiss());
-    await pressed;
+  /** The question before something is lost that is not saved or sent. */
+  leaveQuestion(): Locator {
+    return this.page.getByRole('dialog', { name: /^(Close|Reload|Quit|Restart|Sign out)\b.*\?$/ });
+  }
+
+  /** Returns what would be lost, as soon as the window asks. */
+  async wouldLose(): Promise<string[]> {
+    await this.leaveQuestion().waitFor();
+    return this.leaveQuestion().locator('li bdi:first-child').allInnerTexts();
+  }
+
+  async stay() {
+    await this.page.keyboard.press('Escape');
+    await this.leaveQuestion().waitFor({ state: 'detached' });
+  }
+
+  /** By key, since the dialog ignores clicks at first. */
+  async leaveAnyway() {
+    await this.leaveQuestion()
+      .getByRole('button', { name: / anyway$/ })
+      .press('Enter');
+  }
+
+  /** Goes to something that would be lost, which the question names. */
+  async goToUnsaved(text: string) {
+    await this.leaveQuestion().getByRole('button', { name: text }).press('Enter');
+    await this.leaveQuestion().waitFor({ state: 'detached' });
   }
 
   async switchPanelTab(title: string | RegExp) {

@@ -8,8 +8,8 @@ export interface Menu {
 export type MenuEntry =
   | 'separator'
   | StandardItem
-  /** The shell also knows the label of "quit", but only the application can end itself. */
-  | { standard: 'quit'; run(): void }
+  /** The shell also knows the labels and shortcuts of these, but the application asks its user first. */
+  | { standard: 'quit' | 'reload'; run(): void }
   | {
       label: string;
       /**
@@ -30,7 +30,6 @@ export type StandardItem =
   | 'copy'
   | 'paste'
   | 'selectAll'
-  | 'reload'
   | 'toggleDeveloperTools'
   | 'actualSize'
   | 'zoomIn'

@@ -71,6 +71,8 @@ export interface WindowEvents {
   /** A load or reload begins. The page's subscriptions are gone. */
   loading(): void;
   closed(): void;
+  /** The user has tried to close the window, and the page has prevented that in its `beforeunload` event. */
+  closeRefused(): void;
   focus(focused: boolean): void;
   /** The window was moved, resized, maximised or restored. */
   bounds(): void;
@@ -117,13 +119,8 @@ export interface ShellWindow {
   setState(state: WindowState): Promise<void>;
   /** Focuses the window. A minimised one is restored first. */
   focus(): Promise<void>;
-  /** Returns false if the page has asked the user, and they stay. */
-  close(): Promise<boolean>;
-  /**
-   * Tells that the page still has work to finish before it can be closed. It then gets some time for that, before it
-   * may ask the user.
-   */
-  hold(isHeld: boolean): void;
+  /** Closes the window, whether or not its page agrees. */
+  close(): Promise<void>;
   /** Returns a picture of the page as PNG. */
   capture(): Promise<Uint8Array<ArrayBuffer>>;
   /** Clears the local storage of all windows, and overwritten values, which would stay on the disk for long. */

@@ -2,8 +2,10 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createDrivenClock, type DrivenClock } from '@vorn/gateway-api/driven-clock';
+import type { LeaveAnswer } from '@vorn/shared/bridge';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { FakeShell } from '../fake-shell';
+import { Bridge } from '../bridge';
+import { FakeShell, type FakeWindow } from '../fake-shell';
 import { AppWindows } from './app-windows';
 import { SAFE_SCREEN_URL } from './safe-screen';
 
@@ -24,6 +26,7 @@ beforeEach(() => {
   updateWaits = false;
   windows = new AppWindows({
     shell,
+    bridge: new Bridge(shell),
     clock,
     configDir,
     pageURL: '/index.html',
@@ -157,13 +160,59 @@ test('summoning gives one window, however often and early', async () => {
   expect(await windows.summon()).toBe(shell.opened[2]);
 });
 
-test('who stays in a window for what is not saved keeps the others, too', async () => {
-  const [other, unsaved] = [await open(), await open()];
-  await unsaved.focus();
-  unsaved.keepsUser = true;
-  expect(await windows.closeAll()).toBe(false);
-  expect([other.destroyed, unsaved.destroyed]).toEqual([false, false]);
-  unsaved.keepsUser = false;
-  expect(await windows.closeAll()).toBe(true);
-  expect(shell.windows()).toEqual([]);
+/** The page answers each question with these, as a person does who is asked in its window. */
+async function answering(window: FakeWindow, ...answers: LeaveAnswer[]) {
+  const answer = (text: LeaveAnswer) => shell.call(window, 'answerLeaving', text);
+  await answer('listens');
+  vi.spyOn(window, 'send').mockImplementation((channel) => {
+    asked.push([window.id, channel]);
+    if (channel === 'leaving') for (const text of answers) void answer(text);
+  });
+}
+let asked: [window: string, channel: string][];
+beforeEach(() => {
+  asked = [];
+});
+
+test('whoever stays in one window keeps all of them, though they were leaving another', async () => {
+  const [first, second] = [await open(), await open()];
+  await second.focus();
+  await answering(second, 'listens', 'asks', 'leaves');
+  await answering(first, 'listens', 'asks', 'stays');
+  expect(await windows.closeAll('quit')).toBe(false);
+  expect([first.destroyed, second.destroyed]).toEqual([false, false]);
+  expect(asked).toEqual([
+    ['window 2', 'leaving'],
+    ['window 1', 'leaving'],
+    ['window 2', 'staying'],
+    ['window 1', 'staying'],
+  ]);
+  expect(first.focused).toBe(true);
+});
+
+test('what is written in one window while another asks is asked about, too', async () => {
+  const [first, second] = [await open(), await open()];
+  await first.focus();
+  await answering(first, 'leaves');
+  await answering(second, 'asks', 'leaves');
+  vi.spyOn(second, 'focus').mockImplementationOnce(async () => answering(first, 'asks', 'stays'));
+  expect(await windows.closeAll('quit')).toBe(false);
+  expect(shell.windows()).toHaveLength(2);
+});
+
+test('a page that hangs, crashes or never loaded can be closed, also while it asks', async () => {
+  const [hanging, crashing, empty] = [await open(), await open(), await open()];
+  await answering(hanging);
+  await answering(crashing, 'listens', 'asks');
+  void windows.close(crashing);
+  await clock.advanceAsync(60_000);
+  expect(crashing.destroyed).toBe(false); // the person may think
+  crashing.happen('gone', 'crashed', 11);
+
+  const closing = windows.closeAll('quit');
+  await clock.advanceAsync(9_999);
+  expect(hanging.destroyed).toBe(false);
+  await clock.advanceAsync(1);
+  expect(await closing).toBe(true);
+  expect([hanging, crashing, empty].map(({ destroyed }) => destroyed)).toEqual([true, true, true]);
 });

@@ -1,8 +1,10 @@
 import type { Clock } from '@vorn/gateway-api/clock';
+import type { LeaveRequest } from '@vorn/shared/bridge';
 import type { GoneReason, Shell, ShellWindow } from '@vorn/shell/shell';
-import { emit } from '../bridge';
+import { type Bridge, emit } from '../bridge';
 import { isAllowedExternalUrl } from '../security-policy';
 import { CrashLoopTracker } from './crash-loop';
+import { LeaveQuestions } from './leave-questions';
 import { SAFE_SCREEN_URL } from './safe-screen';
 import { initialBounds, MINIMUM_SIZE } from './window-bounds';
 import { loadWindowState, saveWindowState } from './window-state';
@@ -12,6 +14,7 @@ const SAVE_DELAY_MS = 400;
 
 export interface AppWindowsOptions {
   shell: Pick<Shell, 'createWindow' | 'windows' | 'focusedWindow'>;
+  bridge: Bridge;
   clock: Clock;
   configDir: string;
   /** A path of the private origin, or a URL of the development server. */
@@ -25,11 +28,20 @@ export interface AppWindowsOptions {
 /** The application's windows. They are all alike: each shows the whole application. */
 export class AppWindows {
   readonly #options: AppWindowsOptions;
+  readonly #questions: LeaveQuestions;
   /** All windows, the oldest first. `summon` also waits for those that are still opening, instead of adding one. */
   readonly #windows = new Set<Promise<ShellWindow>>();
 
   constructor(options: AppWindowsOptions) {
+    const { bridge, clock } = options;
     this.#options = options;
+    this.#questions = new LeaveQuestions(bridge, clock);
+    bridge.handle('maySignOut', async (_page, environment) => {
+      const windows = this.#all();
+      const isLeaving = await this.#questions.mayLeave(windows, { way: 'signOut', environment });
+      this.#questions.stay(windows);
+      return isLeaving;
+    });
   }
 
   async create(): Promise<ShellWindow> {
@@ -65,12 +77,30 @@ export class AppWindows {
     return shell.focusedWindow() ?? shell.windows()[0] ?? null;
   }
 
-  /** Closes all windows. Returns false as soon as the user stays in one because of unsaved work. */
-  async closeAll(): Promise<boolean> {
+  /** Closes a window, unless the user stays because of unsaved work. */
+  async close(window = this.active()): Promise<void> {
+    if (window && (await this.#questions.mayLeave([window], { way: 'close' }))) await window.close();
+  }
+
+  /** Reloads the page in use, unless the user stays because of unsaved work. */
+  async reload(): Promise<void> {
+    const window = this.active();
+    if (window && (await this.#questions.mayLeave([window], { way: 'reload' }))) await window.reload();
+  }
+
+  /** Closes all windows. Returns false if the user stays because of unsaved work in any, and closes none then. */
+  async closeAll(way: LeaveRequest['way']): Promise<boolean> {
+    const windows = this.#all();
+    const isLeaving = await this.#questions.mayLeave(windows, { way });
+    if (isLeaving) await Promise.all(windows.map((window) => window.close()));
+    return isLeaving;
+  }
+
+  /** Returns all windows, the one in use first. */
+  #all(): ShellWindow[] {
     const active = this.active();
-    if (active && !(await active.close())) return false;
-    for (const window of this.#options.shell.windows()) if (!(await window.close())) return false;
-    return true;
+    const windows = this.#options.shell.windows();
+    return active ? [active, ...windows.filter((window) => window !== active)] : [];
   }
 
   async #open(): Promise<ShellWindow> {
@@ -88,6 +118,7 @@ export class AppWindows {
     this.#saveBounds(window);
     this.#reviveCrashedPage(window);
     this.#keepOnOwnPage(window);
+    window.on('closeRefused', () => void this.close(window));
     window.on('mouseNavigation', (direction) => {
       emit(window, direction === 'back' ? 'onMenuNavigateBack' : 'onMenuNavigateForward');
     });

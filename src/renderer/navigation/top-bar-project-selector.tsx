@@ -1,5 +1,4 @@
 import { ChevronDown, CircleMinus } from 'lucide-react';
-import { useState } from 'react';
 import { ProjectIcon } from '../components/project-icon';
 import { KeyChip } from '../components/ui/controls/key-chip';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
@@ -15,10 +14,10 @@ import { ProjectMenu } from './project-menu';
 
 /** A button with the selected project's name. It opens the menu of all projects. */
 export function TopBarProjectSelector() {
-  const [isMakingProject, setIsMakingProject] = useState(false);
   const projects = useSidebarOrderedProjects();
   const selectedProject = useStore((state) => state.selectedProject);
-  const { switchProject } = useStore.getState();
+  const isMakingProject = useStore((state) => state.newProjectOpen);
+  const { switchProject, setNewProjectOpen } = useStore.getState();
   return (
     <>
       <Dropdown align="left" menuWidth={220} trigger={(trigger) => <SelectedProject {...trigger} />}>
@@ -26,12 +25,12 @@ export function TopBarProjectSelector() {
           projects={projects}
           selectedProject={selectedProject}
           onSelectProject={switchProject}
-          onNewProject={() => setIsMakingProject(true)}
+          onNewProject={() => setNewProjectOpen(true)}
         />
       </Dropdown>
       <NewProjectModal
         open={isMakingProject}
-        onClose={() => setIsMakingProject(false)}
+        onClose={() => setNewProjectOpen(false)}
         onCreated={(project) => switchProject(project)}
       />
     </>

@@ -51,7 +51,7 @@ function Account() {
 
 function ProfileMenu() {
   const hasBillingAccount = useVornStore((state) => state.user?.hasBillingAccount);
-  const { openBugReportModal, logout } = useStore.getState();
+  const { openBugReportModal, signOut } = useStore.getState();
   return (
     <>
       {hasBillingAccount && (
@@ -59,7 +59,7 @@ function ProfileMenu() {
       )}
       <MenuRow icon={<Bug size={15} />} label="Report issue" onClick={openBugReportModal} />
       <MenuDivider />
-      <MenuRow icon={<LogOut size={15} />} label="Sign Out" onClick={logout} />
+      <MenuRow icon={<LogOut size={15} />} label="Sign Out" onClick={signOut} />
     </>
   );
 }

@@ -9,7 +9,7 @@ export function AccountDisabledView() {
       <p className="text-primary mt-4">
         Need help? Reach out to <span className="text-highlight select-text">{__SUPPORT_EMAIL__}</span>
       </p>
-      <GateButton className="mt-10" onClick={() => useStore.getState().logout()}>
+      <GateButton className="mt-10" onClick={() => useStore.getState().signOut()}>
         Back to sign in
       </GateButton>
     </LockScreen>

@@ -12,8 +12,8 @@ import { SessionScope } from '../store/session/session-scope';
 import { resumeSignIn } from '../store/sign-in/signing-in';
 import { type Stage, useStage } from '../store/sign-in/stage';
 import { followColorScheme } from './color-scheme';
-import { useFinishEdits } from './finish-edits';
 import { useColorSchemeShortcut } from './keyboard-shortcuts';
+import { LeaveQuestion } from './leave-question';
 import { SessionSurfaces } from './session-surfaces';
 import { followUpdates } from './updates';
 
@@ -26,7 +26,6 @@ export function App() {
   useLayoutEffect(followColorScheme, []);
   useColorSchemeShortcut();
   useEmacsKeys();
-  useFinishEdits();
   useEffect(followUpdates, []);
   useEffect(() => void resumeSignIn(), []);
   return (
@@ -55,6 +54,7 @@ export function App() {
       {screen === 'accountDisabled' && <AccountDisabledView />}
       {screen === 'updateRequired' && <UpdateRequiredView />}
       <ReportIssueModal />
+      <LeaveQuestion />
       {/* The key changes at a sign-out, since toasts that the pointer holds may name threads of the user who has left. */}
       <Toaster key={screen === 'session' ? 'signedIn' : 'signedOut'} forceDark={screen !== 'session'} />
     </>

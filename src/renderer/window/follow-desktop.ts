@@ -26,7 +26,7 @@ export function followDesktop(): () => void {
     desktopBridge.onMenuNavigateBack(inView(() => app().navigateBack())),
     desktopBridge.onMenuNavigateForward(inView(() => app().navigateForward())),
     desktopBridge.onMenuToggleSettings(inView(toggleSettings)),
-    desktopBridge.onMenuSignOut(() => app().logout()),
+    desktopBridge.onMenuSignOut(() => void app().signOut()),
     desktopBridge.onTrayAction(obey),
     desktopBridge.onSystemNotificationClicked(({ threadId }) => openThread(threadId)),
   ];

@@ -34,7 +34,6 @@ const STANDARD_ITEMS = new Map<StandardItem, Item>([
   ['zoomIn', pressing('Zoom In', `${command}+Equal`, '=', 187)],
   ['zoomOut', pressing('Zoom Out', `${command}+Minus`, '-', 189)],
   ['toggleFullScreen', pressing('Toggle Full Screen', 'F11', 'F11', 122)],
-  ['reload', { label: 'Reload', shortcut: `${command}+KeyR`, run: (window) => unlessGone(window.reload()) }],
   [
     'toggleDeveloperTools',
     {
@@ -49,7 +48,11 @@ const STANDARD_ITEMS = new Map<StandardItem, Item>([
   ],
 ]);
 
-const QUIT = { label: 'Quit', shortcut: process.platform === 'win32' ? undefined : `${command}+KeyQ` };
+/** The standard items that the application runs itself. */
+const OWN_ITEMS = {
+  quit: { label: 'Quit', shortcut: process.platform === 'win32' ? undefined : `${command}+KeyQ` },
+  reload: { label: 'Reload', shortcut: `${command}+KeyR` },
+};
 
 /** The application's menu: what pages draw, which keys they hand over, and what each item does. */
 export class ApplicationMenu {
@@ -82,7 +85,7 @@ export class ApplicationMenu {
 
 function itemOf(entry: Exclude<MenuEntry, 'separator'>): Item | undefined {
   if (typeof entry === 'string') return STANDARD_ITEMS.get(entry);
-  return { ...('standard' in entry ? QUIT : entry), run: () => entry.run() };
+  return { ...('standard' in entry ? OWN_ITEMS[entry.standard] : entry), run: () => entry.run() };
 }
 
 const SYMBOLS = new Map([

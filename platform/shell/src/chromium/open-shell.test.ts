@@ -271,61 +271,20 @@ test('a crashed page comes back with a working bridge, and without its old answe
   await window.close();
 });
 
-test('a page with something unsaved asks before its window closes, and the user can stay', async () => {
+test('a page can refuse to be closed by the user, as often as they try, but not by the application', async () => {
   const { window, page } = await openWindow('/unsaved');
+  page.on('dialog', () => {}); // otherwise, the test's own connection answers
   await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
-  await page.click('body'); // a page may only ask after the user has clicked in it
-  const close = async (answer: 'accept' | 'dismiss') => {
-    page.once('dialog', (dialog) => dialog[answer]());
-    return window.close();
-  };
-  expect(await close('dismiss')).toBe(false);
+  await page.click('body'); // the browser lets only a page that was used refuse
+  for (let time = 0; time < 3; time++) {
+    const refused = new Promise<void>((done) => window.on('closeRefused', done));
+    await page.close({ runBeforeUnload: true });
+    await refused;
+    expect(await page.evaluate(() => document.title)).toBeDefined(); // no question blocks the page
+  }
   expect(window.destroyed).toBe(false);
-  expect(await close('accept')).toBe(true);
+  await window.close();
   expect(window.destroyed).toBe(true);
-});
-
-test('a page that is held finishes before its window closes, and asks only if that takes too long', async () => {
-  const heard: unknown[] = [];
-  const stop = shell.listen('finished', (from) => {
-    heard.push('finished');
-    from.hold(false);
-  });
-  const open = async (finishesAfterMs: number | null) => {
-    const { window, page } = await openWindow('/held');
-    await page.evaluate((ms) => {
-      let isFinished = false;
-      const finish = () => {
-        isFinished = true;
-        bridge.send('finished');
-      };
-      addEventListener('beforeunload', (event) => {
-        if (isFinished) return;
-        event.preventDefault();
-        if (ms !== null) setTimeout(finish, ms);
-      });
-    }, finishesAfterMs);
-    await page.click('body');
-    window.hold(true);
-    return { window, page };
-  };
-  const quick = await open(200);
-  quick.page.on('dialog', () => {}); // otherwise, the test's own connection answers
-  expect(await quick.window.close()).toBe(true);
-  expect(heard).toEqual(['finished']);
-
-  const slow = await open(null);
-  const answers = ['dismiss', 'accept'] as const;
-  let questions = 0;
-  slow.page.on('dialog', (dialog) => {
-    questions += 1;
-    if (questions % 2 === 0) void dialog[answers[questions / 2 - 1] ?? 'accept']();
-  });
-  expect(await slow.window.close()).toBe(false);
-  await slow.page.evaluate(() => {}); // the browser tries again only when the page responds
-  expect(await slow.window.close()).toBe(true);
-  expect(questions).toBe(4);
-  stop();
 });
 
 test('a window knows its bounds, even once it is closed', async () => {

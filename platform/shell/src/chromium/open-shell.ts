@@ -192,7 +192,7 @@ class ChromiumShell implements Shell {
       });
       this.open.set(window.id, window);
       const opened = window.open(opening.options).then(() => window);
-      opened.catch(() => unlessGone(window.discard()));
+      opened.catch(() => unlessGone(window.close()));
       opening.opened(opened);
       return;
     }

@@ -44,12 +44,6 @@ const MODIFIERS = new Map([
   ['Shift', 8],
 ]);
 
-/** A page that has neither closed nor asked the user by then has stopped responding, and is closed anyway. */
-const CLOSE_WAIT_MS = 10_000;
-
-/** How long a page that is held may take to finish. */
-const HOLD_MS = 2000;
-
 /** After this many logged values, the browser is told to release them. Otherwise, it keeps them all. */
 const LOGS_KEPT = 100;
 
@@ -73,15 +67,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   /** The window of the page's developer tools. The user may have closed it. */
   private developerTools: string | null = null;
   private logs = 0;
-  /** Resolves to whether the window was closed. */
-  private closing: Promise<boolean> | null = null;
-  /** Whether the page is asking the user if they want to leave it. */
-  private isAsking = false;
-  private isHeld = false;
-  private onRelease = () => {};
-  /** How far leaving a held page has got. The page first refuses once, to finish its work. */
-  private leaving: 'untried' | 'finishing' | 'finished' = 'untried';
-  private isReloading = false;
   private placement: Placement = { bounds: { x: 0, y: 0, width: 0, height: 0 }, state: 'normal' };
   private minimumSize = { width: 0, height: 0 };
   /** Handlers for the reports of the shell's script in the page. */
@@ -109,16 +94,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     });
     this.page.on('Page.frameStartedNavigating', (navigation) => this.navigating(navigation));
     this.page.on('Page.javascriptDialogOpening', ({ type }) => {
-      if (type === 'beforeunload' && this.isHeld && this.leaving === 'untried') {
-        unlessGone(this.leaveOnceFinished());
-        return;
-      }
-      this.isAsking = true;
-      unlessGone(this.focus()); // the question may be behind other windows
-    });
-    this.page.on('Page.javascriptDialogClosed', () => {
-      this.isAsking = false;
-      if (this.leaving === 'finished') this.startAnew();
+      if (type !== 'beforeunload') return;
+      // The browser's own question blocks the page, and from the second time on offers to ask no more.
+      unlessGone(this.page.send('Page.handleJavaScriptDialog', { accept: false }));
+      this.emit('closeRefused');
     });
     this.page.on('Page.windowOpen', ({ url }) => this.emit('windowOpen', url));
     this.page.on('Page.lifecycleEvent', ({ name, frameId }) => {
@@ -184,7 +163,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   async reload(): Promise<void> {
-    this.isReloading = true;
     await this.page.send('Page.reload');
   }
 
@@ -209,60 +187,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     await this.page.send('Page.bringToFront');
   }
 
-  close(): Promise<boolean> {
-    this.closing ??= this.askToClose().finally(() => {
-      this.closing = null;
-    });
-    return this.closing;
-  }
-
-  hold(isHeld: boolean): void {
-    this.isHeld = isHeld;
-    if (!isHeld) this.onRelease();
-  }
-
-  /**
-   * Lets a held page finish its work, and leaves it then. The browser's question must be answered first, since it
-   * blocks the page.
-   */
-  private async leaveOnceFinished(): Promise<void> {
-    this.leaving = 'finishing';
-    const finished = new Promise<void>((resolve) => {
-      this.onRelease = resolve;
-      setTimeout(resolve, HOLD_MS);
-    });
-    await this.page.send('Page.handleJavaScriptDialog', { accept: false });
-    await finished;
-    this.leaving = 'finished';
-    await this.page.send(this.isReloading ? 'Page.reload' : 'Page.close');
-  }
-
-  private startAnew(): void {
-    this.leaving = 'untried';
-    this.isReloading = false;
-  }
-
-  /** Closes the window without asking the page. */
-  async discard(): Promise<void> {
-    await this.context.browser.send('Target.closeTarget', { targetId: this.id });
-  }
-
-  private async askToClose(): Promise<boolean> {
-    if (!this.link) return this.discard().then(() => true); // without a living page, nothing can be lost
-    const hangs = setTimeout(() => this.isAsking || unlessGone(this.discard()), CLOSE_WAIT_MS);
-    const stops: (() => void)[] = [() => clearTimeout(hangs)];
-    const outcome = new Promise<boolean>((resolve) => {
-      stops.push(
-        this.on('closed', () => resolve(true)),
-        this.page.on('Page.javascriptDialogClosed', ({ result }) => {
-          if (!result && this.leaving !== 'finishing') resolve(false);
-        }),
-      );
-    });
-    unlessGone(this.page.send('Page.close'));
-    const isClosed = await outcome;
-    for (const stop of stops) stop();
-    return isClosed;
+  async close(): Promise<void> {
+    if (this.destroyed) return;
+    const closed = new Promise<void>((resolve) => this.on('closed', resolve));
+    unlessGone(this.context.browser.send('Target.closeTarget', { targetId: this.id }));
+    await closed;
   }
 
   async capture(): Promise<Uint8Array<ArrayBuffer>> {
@@ -312,8 +241,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private linkPage(context: Protocol.Runtime.ExecutionContextDescription): void {
     if (context.auxData?.frameId !== this.id || !context.auxData.isDefault) return;
     this.link = new PageLink(this.page, context.id, context.uniqueId, this.context.transferDir);
-    this.hold(false);
-    this.startAnew();
     this.showMenu();
     if (this.crashedInFront) unlessGone(this.page.send('Page.bringToFront'));
   }

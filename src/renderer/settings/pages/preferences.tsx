@@ -124,7 +124,7 @@ function Account() {
           variant="accent"
           minWidth="auto"
           label="Sign Out"
-          onClick={useStore.getState().logout}
+          onClick={useStore.getState().signOut}
         />
       </SettingsRow>
     </SettingsBlock>

@@ -14,6 +14,12 @@ export const draftKey = (draftId: string) => `draft:${draftId}`;
 
 export const readDraft = (draftId: string): Draft => drafts.get(draftId) ?? { name: '', text: '' };
 
+/** Returns the user's drafts with text, by id. */
+export function unsavedDrafts(): [id: string, Draft][] {
+  const { unsavedFileKeys } = boundAppStore().getState(); // without those of a user who has signed out
+  return [...drafts].filter(([id, { text }]) => text.trim() !== '' && Object.hasOwn(unsavedFileKeys, draftKey(id)));
+}
+
 export function updateDraft(draftId: string, draft: Draft) {
   drafts.set(draftId, draft);
   boundAppStore()

@@ -11,21 +11,26 @@ export interface NewProjectDraft {
 }
 
 export interface NewProjectSlice {
+  /** Whether the dialog for a new project is open. */
+  newProjectOpen: boolean;
   /** Kept until the project is made, also while its dialog is closed. */
   newProjectDraft: NewProjectDraft;
   isCreatingProject: boolean;
+  setNewProjectOpen(isOpen: boolean): void;
   editNewProject(change: Partial<NewProjectDraft>): void;
   /** Creates a project from the draft. Returns null on failure, after telling the user. */
   createNewProject(workdirs: ReadonlyMap<string, string>): Promise<VProject | null>;
 }
 
 export const newProjectSessionDefaults = () => ({
+  newProjectOpen: false,
   newProjectDraft: { icon: null, name: '', description: '', workdirs: new Map() },
   isCreatingProject: false,
 });
 
 export const createNewProjectSlice: AppSlice<NewProjectSlice> = (set, get) => ({
   ...newProjectSessionDefaults(),
+  setNewProjectOpen: (newProjectOpen) => set({ newProjectOpen }),
   editNewProject: (change) => set(({ newProjectDraft }) => ({ newProjectDraft: { ...newProjectDraft, ...change } })),
 
   async createNewProject(workdirs) {

@@ -8,6 +8,9 @@ import { deleteStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 
 export interface SignOutSlice {
+  /** Signs out all windows, unless the user stays because of unsaved work in any of them. */
+  signOut(): Promise<void>;
+  /** Signs out without a question. */
   logout(): void;
   /** Changes the gateway, and signs out. */
   setEnvironment(environment: ServerEnvironment): void;
@@ -29,6 +32,9 @@ export const createSignOutSlice: AppSlice<SignOutSlice> = (set, get) => {
   }
 
   return {
+    async signOut() {
+      if (await desktopBridge.maySignOut(get().environment)) get().logout();
+    },
     logout() {
       afterLastSaves(() => {
         clearSession(set);

@@ -95,6 +95,10 @@ export function closeSession(key: string) {
   notify(key);
 }
 
+/** Returns the files whose text has not reached the disk yet. */
+export const unsavedFiles = (): Pick<OpenSession, 'deviceId' | 'path'>[] =>
+  [...sessions.values(), ...closing].filter(({ session }) => session.getSnapshot().saveState !== 'synced');
+
 /** Completes all pending saves. Returns null when there are none. */
 export function finishSaving(): Promise<unknown> | null {
   const pending = [...sessions.values(), ...closing].filter(({ session }) => session.isSavePending);

@@ -1,0 +1,88 @@
+import type { Clock } from '@vorn/gateway-api/clock';
+import type { LeaveAnswer, LeaveRequest } from '@vorn/shared/bridge';
+import type { ShellWindow } from '@vorn/shell/shell';
+import { type Bridge, emit } from '../bridge';
+
+/** A page that has not answered by then hangs, and is left without a question. */
+const REACTION_MS = 10_000;
+
+type Hear = (answer: LeaveAnswer) => void;
+
+/** Asks pages whether the user may leave them. Each page asks the user itself if something would be lost. */
+export class LeaveQuestions {
+  readonly #clock: Clock;
+  /** Who waits for the answer of each living page. */
+  readonly #pages = new Map<ShellWindow, Set<Hear>>();
+  /** The windows that the latest question is about. */
+  #asked: readonly ShellWindow[] = [];
+
+  constructor(bridge: Bridge, clock: Clock) {
+    this.#clock = clock;
+    bridge.listen('answerLeaving', (window, answer) => {
+      for (const hear of [...this.#waitingFor(window)]) hear(answer);
+    });
+  }
+
+  /**
+   * Asks one window after the other, and returns whether the user leaves them all. Pages where they have agreed to that
+   * take no more input until they are gone, or until `stay` is called. A new question ends the one before.
+   */
+  async mayLeave(windows: readonly ShellWindow[], request: LeaveRequest): Promise<boolean> {
+    this.stay(this.#asked.filter((window) => !windows.includes(window)));
+    this.#asked = windows;
+    let hasAskedUser: boolean;
+    do {
+      hasAskedUser = false;
+      for (const window of windows) {
+        const { leaves, isByUser } = await this.#ask(window, request);
+        if (this.#asked !== windows) return false;
+        if (!leaves) {
+          this.stay(windows);
+          return false;
+        }
+        hasAskedUser ||= isByUser;
+      }
+      // While the user was asked in one window, something may have been written in another.
+    } while (hasAskedUser && windows.length > 1);
+    return true;
+  }
+
+  stay(windows: readonly ShellWindow[]) {
+    for (const window of windows) emit(window, 'onStaying');
+  }
+
+  #ask(window: ShellWindow, request: LeaveRequest): Promise<{ leaves: boolean; isByUser: boolean }> {
+    const waiting = this.#pages.get(window);
+    if (!waiting) return Promise.resolve({ leaves: true, isByUser: false }); // without a living page, nothing can be lost
+    return new Promise((resolve) => {
+      let isByUser = false;
+      const hear = (answer: LeaveAnswer) => {
+        stopWaiting();
+        if (answer === 'asks') {
+          isByUser = true;
+          void window.focus(); // the question may be behind other windows
+        }
+        if (answer !== 'leaves' && answer !== 'stays') return;
+        waiting.delete(hear);
+        resolve({ leaves: answer === 'leaves', isByUser });
+      };
+      const stopWaiting = this.#clock.after(REACTION_MS, () => hear('leaves'));
+      waiting.add(hear);
+      emit(window, 'onLeaving', request);
+    });
+  }
+
+  #waitingFor(window: ShellWindow): Set<Hear> {
+    const known = this.#pages.get(window);
+    if (known) return known;
+    const waiting = new Set<Hear>();
+    this.#pages.set(window, waiting);
+    const forget = () => {
+      for (const stop of stops) stop();
+      this.#pages.delete(window);
+      for (const hear of [...waiting]) hear('leaves');
+    };
+    const stops = [window.on('loading', forget), window.on('gone', forget), window.on('closed', forget)];
+    return waiting;
+  }
+}

@@ -1,0 +1,132 @@
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
+import { basename, homeTilde } from '@vorn/gateway-api/paths';
+import { deviceLabelFor } from '@vorn/toolbox-protocol/device-display';
+import { boundAppStore } from './bound-app-store';
+import { selectUnsentAnswers, selectUnsentMessages, type UnsentMessage } from './composer/unsent-messages';
+import { deviceOrHere } from './devices/this-machine';
+import { unsavedDrafts } from './files/drafts';
+import { unsavedFiles } from './files/editing/editor-sessions';
+import { goToThread } from './navigation/go-to-thread';
+import { goToComposer, goToDraft, goToFile, hasComposer } from './navigation/go-to-written';
+import { HOME, type NavPage } from './navigation/pages';
+import { currentRuntime } from './session/running-session';
+import type { SessionState } from './session/session-state';
+
+/** Something that would be lost if the user left the window now. */
+export interface UnsavedWork {
+  /** The beginning of what was written, or the name of a file. Empty if there are no words. */
+  text: string;
+  /** What it is, and where it belongs. */
+  place: string;
+  /** Null if there is nowhere to go. */
+  show: (() => void) | null;
+}
+
+/** Writers know their texts by the beginning. */
+const MOST_CHARS = 300;
+
+const app = () => boundAppStore().getState();
+
+/** Returns all that was written in this window, and that neither the gateway nor a disk has yet. */
+export function unsavedWork(): UnsavedWork[] {
+  const domain = currentRuntime()?.store.getState() ?? null;
+  const work = [...files(domain), ...messages(domain), ...goals(domain), ...fields(domain), ...forms(), ...others()];
+  return work.map(({ text, place, show }) => ({
+    text: text.slice(0, MOST_CHARS).replace(/\s+/g, ' ').trim(),
+    place,
+    show: domain && show, // whoever must sign in again can't go anywhere before
+  }));
+}
+
+const files = (domain: SessionState | null): UnsavedWork[] => [
+  ...unsavedFiles().map(({ deviceId, path }) => {
+    const name = basename(path);
+    const folder = homeTilde(path.slice(0, -name.length));
+    const device = deviceOrHere(deviceId) && domain?.devices.find((one) => one.deviceId === deviceId);
+    return {
+      text: name,
+      place: device ? `${folder} on ${deviceLabelFor(device)}` : folder,
+      show: () => void goToFile(deviceId, path),
+    };
+  }),
+  ...unsavedDrafts().map(([id, { name, text }]) => ({
+    text: name.trim() || text,
+    place: 'New file',
+    show: () => void goToDraft(id),
+  })),
+];
+
+function messages(domain: SessionState | null): UnsavedWork[] {
+  const describe = (kind: string, { slot, threadId, text }: UnsentMessage): UnsavedWork => {
+    const thread = threadId !== null && domain && findThreadById(domain, threadId);
+    return {
+      text,
+      place: thread ? `${kind} in “${thread.title || 'Untitled'}”` : kind,
+      show: () => void goToComposer(slot, threadId),
+    };
+  };
+  const kindOf = ({ slot, isOnItsWay }: UnsentMessage) => {
+    if (isOnItsWay) return 'Not sent yet';
+    return scopeFromComposerKey(slot) === 'thread' ? 'Message' : 'Message for a new thread';
+  };
+  return [
+    ...selectUnsentMessages(app()).flatMap((message) =>
+      message.isOnItsWay || hasComposer(message.slot) ? describe(kindOf(message), message) : [],
+    ),
+    ...(domain ? selectUnsentAnswers(domain) : []).map((answer) => describe('Answer', answer)),
+  ];
+}
+
+const goals = (domain: SessionState | null): UnsavedWork[] =>
+  [...(domain?.goalByThread ?? [])].flatMap(([threadId, { id }]) => {
+    const { objective = '', successConditions = '' } = app().goalEdits[id] ?? {};
+    const text = objective.trim() || successConditions.trim();
+    return text ? { text, place: 'Goal', show: () => void goToThread(threadId, app) } : [];
+  });
+
+/** Texts of fields that save themselves, and of those that wait for their user. */
+const fields = (domain: SessionState | null): UnsavedWork[] =>
+  Object.entries(app().unsavedTexts).flatMap(([place, { text, state }]) => {
+    const mayBeBlank = state !== 'draft' && state !== 'declined'; // somebody may have emptied the field
+    if (!text.trim() && !mayBeBlank) return [];
+    const field = fieldAt(domain, place);
+    return { text, place: field.name, show: () => app().openPage(field.page) };
+  });
+
+function fieldAt(domain: SessionState | null, place: string): { name: string; page: NavPage } {
+  const [kind, id = '', part = ''] = place.split(':');
+  const project = (projectId: string) => domain?.projects.find((one) => one.id === projectId)?.name ?? 'a project';
+  switch (kind) {
+    case 'project':
+      return {
+        name: `${part === 'name' ? 'Name' : 'Description'} of ${project(id)}`,
+        page: { type: 'projectSettings', projectId: id },
+      };
+    case 'instructions':
+      return {
+        name: id === 'project' ? `Instructions for ${project(part)}` : 'Instructions',
+        page: { type: 'settings', tab: 'agents' },
+      };
+    case 'device':
+      return { name: 'Name of a device', page: { type: 'settings', tab: 'devices' } };
+    default:
+      return { name: part === 'note' ? 'Note of a task' : 'New task', page: HOME };
+  }
+}
+
+/** What was written in dialogs, which keep it while they are closed. */
+function forms(): UnsavedWork[] {
+  const { newProjectDraft, setNewProjectOpen, bugReportDraft, openBugReportModal } = app();
+  const project = newProjectDraft.name.trim() || newProjectDraft.description.trim();
+  const report = bugReportDraft.note.trim();
+  return [
+    ...(project ? [{ text: project, place: 'New project', show: () => setNewProjectOpen(true) }] : []),
+    ...(report ? [{ text: report, place: 'Report of an issue', show: openBugReportModal }] : []),
+  ];
+}
+
+const others = (): UnsavedWork[] =>
+  app().awaitedSaves.some(({ sent }) => !sent)
+    ? [{ text: '', place: 'Changes that are still being saved', show: null }]
+    : [];
