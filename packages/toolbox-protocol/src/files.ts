@@ -126,9 +126,9 @@ export function fsStat(deviceId: Device, { path, sniff }: { path: string; sniff?
  * Returns where links on the way lead, also for a file that doesn't exist yet. Null if they lead nowhere else, or if the
  * device is too old to tell.
  */
-export async function pathBehindLinks(deviceId: Device, path: string, signal?: AbortSignal): Promise<string | null> {
+export async function pathBehindLinks(deviceId: Device, path: string): Promise<string | null> {
   const input = { path, real_path: true };
-  const call = { operation: 'fs.stat', version: 3, input, retry: DEVICE_READ_RETRY, signal } as const;
+  const call = { operation: 'fs.stat', version: 3, input, retry: DEVICE_READ_RETRY } as const;
   return (await callDevice(deviceId, call, FsStatResultSchema)).realPath;
 }
 

@@ -63,25 +63,24 @@ test.each<[string, Record<string, unknown>, Record<string, string>, string[]]>([
   await vi.waitFor(() => expect(lines().map(({ textContent }) => textContent)).toEqual(told));
 });
 
-/** After this time, a prompt takes keys. */
+/** After this time, a prompt takes keys. It is also longer than "Allow" waits before it is sent. */
 const rest = () => new Promise((resolve) => setTimeout(resolve, 600));
 const enter = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
-/** Longer than "Allow" waits before it is sent. */
-const MOMENT_MS = 500;
-const moment = () => new Promise((resolve) => setTimeout(resolve, MOMENT_MS));
 
 test('nobody allows a path before they could read where it leads', async () => {
   const { promise, resolve: answer } = Promise.withResolvers<string>();
   const { isAllowed } = await ask('read_file', { path: 'a' }, () => promise);
   await rest();
+  document.body.dispatchEvent(enter());
   const early = enter();
+  await rest();
   answer('/key');
   await vi.waitFor(() => expect(lines()).toHaveLength(1));
+  await rest();
   document.body.dispatchEvent(early);
-  await moment();
+  await rest();
   expect(isAllowed()).toBe(false);
 
-  await rest();
   document.body.dispatchEvent(enter());
   await vi.waitFor(() => expect(isAllowed()).toBe(true));
 });
@@ -89,14 +88,9 @@ test('nobody allows a path before they could read where it leads', async () => {
 test.each<[string, () => Promise<null>]>([
   ['is too old to tell', async () => Promise.reject(new Error('"real_path" is not known'))],
   ['does not answer', () => new Promise(() => {})],
-])('a call can be allowed although its device %s', async (_, leadsTo) => {
+])('one key press allows a call whose device %s', async (_, leadsTo) => {
   const { isAllowed } = await ask('read_file', { path: 'a' }, leadsTo);
-  await vi.waitFor(
-    async () => {
-      document.body.dispatchEvent(enter());
-      await moment();
-      expect(isAllowed()).toBe(true);
-    },
-    { timeout: 10_000, interval: 600 },
-  );
+  await rest();
+  document.body.dispatchEvent(enter());
+  await vi.waitFor(() => expect(isAllowed()).toBe(true), 10_000);
 });

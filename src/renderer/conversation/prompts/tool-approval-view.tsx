@@ -23,18 +23,23 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const [index, setIndex] = useState(0);
   const [isAllowed, setIsAllowed] = useState(false);
   const { isAnswerKey, hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
-  const { linksOf, hasTold } = useLinkedPaths(prompt, isActive);
+  const { linksOf, isInformed, isWaiting } = useLinkedPaths(prompt, isActive);
   const allowing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const tool = tools[index];
 
   const allow = (event: Pick<Event, 'timeStamp'>) => {
-    if (isAllowed || !hasTold(event)) return;
+    if (isAllowed || !isInformed(event)) return;
     setIsAllowed(true);
-    allowing.current = setTimeout(() => {
-      if (!hasTold(event)) return setIsAllowed(false); // a device has answered late
+    const send = () => {
+      if (!isInformed(event)) return setIsAllowed(false); // the card has just said more
+      if (isWaiting()) return wait();
       const { pendingPromptsByThread, respondToToolApproval } = session.getState();
       if (pendingPromptsByThread.get(threadId)?.promptId === promptId) void respondToToolApproval(threadId, 'allow');
-    }, ALLOW_DELAY_MS);
+    };
+    const wait = () => {
+      allowing.current = setTimeout(send, ALLOW_DELAY_MS);
+    };
+    wait();
   };
   const deny = () => {
     clearTimeout(allowing.current); // else a denial that fails would be followed by "Allow"

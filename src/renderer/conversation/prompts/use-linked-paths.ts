@@ -20,40 +20,31 @@ export interface LinkedPath {
 /** The arguments that name files and folders. */
 const PATH_ARGUMENTS = ['path', 'file_path', 'files', 'directory', 'source', 'destination', 'cwd', 'workdir'];
 
-/** How long the user has to wait for devices that don't answer. Then the card can be allowed as it is. */
+/** No more paths than these are asked about. A call can name any number. */
+const MOST_PATHS = 200;
+
+/** How long "Allow" waits for devices that don't answer. */
 const PATIENCE_MS = 2000;
 
-/**
- * Asks the devices where the paths of a prompt's calls lead. `hasTold` says whether a key press or click came after the
- * user could read that.
- */
+/** Asks the devices where the paths of a prompt's calls lead. */
 export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt, isActive: boolean) {
-  const [links, setLinks] = useState<ReadonlyMap<string, LinkedPath & { call: Call }>>(new Map());
-  const isWaiting = useRef(true);
+  const [links, setLinks] = useState<ReadonlyMap<string, LinkedPath & { callId: string }>>(new Map());
+  const waitingFor = useRef(0);
   const readAt = useRef(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a prompt's calls never change
   useEffect(() => {
     if (!isActive) return;
-    const end = new AbortController();
-    const stopWaiting = () => {
-      isWaiting.current = false;
-    };
-    isWaiting.current = true;
-    const timer = setTimeout(stopWaiting, PATIENCE_MS);
-    const questions = tools.flatMap((call) =>
-      placesOf(storeView(), threadId, call).map(async ({ argument, deviceId, folder, name }) => {
-        const real = await pathBehindLinks(deviceId, folder, end.signal).catch(() => null); // as if it were no link
-        if (real === null || end.signal.aborted) return;
-        readAt.current = Number.POSITIVE_INFINITY;
-        const path = name ? joinPath(real, name) : real;
-        setLinks((known) => new Map(known).set(`${call.tool_use_id} ${argument} ${path}`, { call, argument, path }));
-      }),
-    );
-    void Promise.all(questions).then(() => !end.signal.aborted && stopWaiting());
-    return () => {
-      clearTimeout(timer);
-      end.abort();
-    };
+    const places = tools.flatMap((call) => placesOf(storeView(), threadId, call));
+    const answers = places.slice(0, MOST_PATHS).map(async ({ callId, argument, deviceId, folder, name }) => {
+      const real = await pathBehindLinks(deviceId, folder).catch(() => null); // as if it were no link
+      if (real === null) return;
+      readAt.current = Number.POSITIVE_INFINITY;
+      const path = name ? joinPath(real, name) : real;
+      setLinks((known) => new Map(known).set(`${callId} ${argument} ${path}`, { callId, argument, path }));
+    });
+    const patience = new Promise((end) => setTimeout(end, PATIENCE_MS));
+    waitingFor.current++;
+    void Promise.race([Promise.all(answers), patience]).then(() => waitingFor.current--);
   }, [promptId, isActive]);
   useEffect(() => {
     if (links.size === 0) return;
@@ -63,22 +54,25 @@ export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt
     return () => cancelAnimationFrame(frame);
   }, [links]);
   return {
-    linksOf: (call: Call): LinkedPath[] => [...links.values()].filter((link) => link.call === call),
-    hasTold: ({ timeStamp }: Pick<Event, 'timeStamp'>) => !isWaiting.current && timeStamp >= readAt.current,
+    linksOf: (call: Call): LinkedPath[] => [...links.values()].filter(({ callId }) => callId === call.tool_use_id),
+    /** False for a key press or click that came before the user could read where the paths lead. */
+    isInformed: ({ timeStamp }: Pick<Event, 'timeStamp'>) => timeStamp >= readAt.current,
+    isWaiting: () => waitingFor.current > 0,
   };
 }
 
 /** Returns the paths that a call names. `name` is the last part of a path that is taken as it is, even if it is a link. */
-function placesOf(view: StoreView, threadId: string, { name: tool, args }: Call) {
+function placesOf(view: StoreView, threadId: string, { tool_use_id: callId, name: tool, args }: Call) {
   return PATH_ARGUMENTS.flatMap((argument) => {
     const paths = [args[argument]].flat().filter((path) => typeof path === 'string');
     const devices = devicesFor(view, threadId, args[`${argument}_device`] ?? args.device);
     return paths.flatMap((path) => {
-      const name = tool === 'delete_file' ? (/(?!\.\.?$)[^/\\]+$/.exec(path)?.[0] ?? '') : '';
+      const last = path.slice(path.lastIndexOf('/') + 1);
+      const name = tool === 'delete_file' && last !== '.' && last !== '..' ? last : '';
       const folder = path.slice(0, path.length - name.length) || '.';
       return devices.map((device) => {
         const { deviceId, path } = resolveFileTargetForDevice(view, threadId, device, folder);
-        return { argument, deviceId, folder: path, name };
+        return { callId, argument, deviceId, folder: path, name };
       });
     });
   });
