@@ -32,6 +32,17 @@ test('the agent works where the project lies on the device', async () => {
   expect(await toolbox.until(({ type }) => type === 'operation.run')).toMatchObject({ workdir: '~/garden' });
 });
 
+test('the agent works on another device when only that one has the project', async () => {
+  const gateway = await openGateway();
+  const [here, there] = [await TestClient.signIn(gateway), await TestClient.signIn(gateway)];
+  const toolboxes = [await here.connectToolbox(), await there.connectToolbox()];
+  const devices = [{ device_id: there.deviceId, workdir: '~/garden' }];
+  const { project } = (await here.call('POST', '/api/projects', { name: 'Garden', devices })).body;
+  await here.call('POST', '/api/tasks', { id: crypto.randomUUID(), project_id: project.id, prompt: 'What is here?' });
+  const runs = toolboxes.map((toolbox) => toolbox.until(({ type }) => type === 'operation.run'));
+  expect(await Promise.race(runs)).toMatchObject({ workdir: '~/garden' });
+});
+
 test('an operation is relayed while the device is connected', async () => {
   const client = await TestClient.signIn(await openGateway());
   const toolbox = await client.connectToolbox();

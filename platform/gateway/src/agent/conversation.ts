@@ -50,6 +50,7 @@ export interface Place extends Work {
 }
 
 type Wish = Pick<ToolCall, 'name' | 'input'>;
+type OnDevice = Pick<Device, 'device_id'>;
 
 /** What the scripted agent can do in a thread. */
 export class Conversation {
@@ -76,15 +77,26 @@ export class Conversation {
   }
 
   /**
-   * The device to work on: the first connected one that takes part in the thread, else any connected one. The user's
-   * own devices come before the cloud worker.
+   * The connected device to work on. Clients look for the files that the agent names on a device of the thread with a
+   * folder, and then on the project's cloud worker or first device. Without a folder anywhere, the user's own devices
+   * come before the cloud worker.
    */
   get device(): Device | undefined {
     const { userId, devices } = this.place;
     const { participants } = this.thread;
     const online = devices.records.list(userId).filter((device) => device.is_online);
+    const workers = online.filter(({ is_worker }) => is_worker);
+    const isIn = (list: readonly OnDevice[]) => (place: OnDevice) =>
+      list.some((one) => one.device_id === place.device_id);
+    const folders = this.#folders;
+    const places = [
+      ...folders.filter(isIn(participants)),
+      ...folders.filter(isIn(workers)),
+      ...folders,
+      ...participants,
+    ];
     return (
-      participants.flatMap((one) => online.filter(({ device_id }) => device_id === one.device_id))[0] ??
+      places.flatMap((place) => online.filter(({ device_id }) => device_id === place.device_id))[0] ??
       online.find(({ is_worker }) => !is_worker) ??
       online[0]
     );
@@ -268,12 +280,15 @@ export class Conversation {
     return answer;
   }
 
-  /** Returns the folder that was chosen for the thread, or else for its project. */
-  #workdirOn({ device_id }: Device): string | undefined {
+  /** The folders that were chosen for the thread, and then those of its project. */
+  get #folders() {
     const { participants, project_id } = this.thread;
     const project = this.place.projects.find(this.place.userId, project_id ?? '');
-    const places = [...participants, ...(project?.devices ?? [])];
-    return places.find((place) => place.device_id === device_id && place.workdir)?.workdir ?? undefined;
+    return [...participants, ...(project?.devices ?? [])].filter(({ workdir }) => workdir);
+  }
+
+  #workdirOn({ device_id }: Device): string | undefined {
+    return this.#folders.find((place) => place.device_id === device_id)?.workdir ?? undefined;
   }
 
   #signal(type: string, content: object) {
