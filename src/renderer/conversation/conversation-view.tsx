@@ -1,4 +1,4 @@
-import { isUIThreadStateActive, isUIThreadStateCancellable } from '@vorn/client-core/feed/ui-thread-state';
+import { isUIThreadStateCancellable } from '@vorn/client-core/feed/ui-thread-state';
 import { memo, useMemo } from 'react';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useSessionStore } from '../store/session/session-scope';
@@ -49,7 +49,7 @@ export const ConversationView = memo(function ConversationView({
         <TranscriptPane
           transcript={transcript}
           isInView={isInView}
-          isLoading={keys.length === 0 && !isUIThreadStateActive(state)}
+          isLoading={keys.length === 0 && !isUIThreadStateCancellable(state)}
           after={!isGliding && <Working threadId={threadId} isInView={isInView} />}
         />
         <ConversationFooter threadId={threadId} state={state} isActive={isInView} />

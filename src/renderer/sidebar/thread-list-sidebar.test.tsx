@@ -59,6 +59,13 @@ test.each([
   await expect.element(page.getByText(text)).toBeVisible();
 });
 
+test('a thread that came by itself does not hide that the others are missing', async () => {
+  const { setDomain } = await showSidebar({ threads: threads(1) });
+  setDomain({ threadsSynced: false, failedLists: new Set(['threads']) });
+  await expect.element(page.getByText("The threads couldn't be loaded")).toBeVisible();
+  await expect.element(row('Thread 1')).toBeVisible();
+});
+
 test('shows twenty threads, more on demand, and twenty again in the next project', async () => {
   const { app, setDomain } = await showSidebar({ threads: threads(45) });
   setDomain({ projects: [project(90, 'Map')] });

@@ -21,6 +21,7 @@ async function showRows() {
     threads: [1, 2].map((number) => testThread(number, -number, { title: `Thread ${number}` })),
     answer: ({ path }) => (path === `/api/workspaces/${idOf(1)}/links` ? LINKS : []),
   });
+  window.setDomain({ threadsSynced: true });
   for (const number of [1, 2]) {
     const wire = { id: idOf(number), status: 'active', updated_at: timeOf(0) };
     window.domain().upsertWorkspace(workspaces.WorkspaceSchema.parse(wire));

@@ -1,15 +1,14 @@
 import { SquarePen } from 'lucide-react';
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { MissingThreads } from '../components/thread-list/missing-threads';
 import { useSteadyOrder } from '../components/ui/clicks/use-steady-order';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
-import { LoadingRow } from '../components/ui/motion/loading';
 import { useMinute } from '../components/ui/use-minute';
 import { useModHeld } from '../keys/mod-held';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
-import { useVornStore } from '../store/session/session-scope';
 import { selectIdInView, selectWorkspaceRows, type WorkspaceRow } from '../store/sidebar/workspace-rows';
 import { useStoreView } from '../store/store-view';
 import { MoreButton } from './more-button';
@@ -61,7 +60,13 @@ export function WorkspacesView() {
         }
       />
       <RecentThreads key={projectId} listRef={list} rows={recentRows} {...{ hotkeys, now }}>
-        {pinnedRows.length > 0 ? <Hint>All threads pinned</Hint> : <NoThreads />}
+        <MissingThreads className="h-row px-2">
+          {recentRows.length === 0 && (
+            <p className="text-medium text-faint h-row flex items-center px-2">
+              {pinnedRows.length > 0 ? 'All threads pinned' : 'No threads yet'}
+            </p>
+          )}
+        </MissingThreads>
       </RecentThreads>
     </div>
   );
@@ -77,7 +82,7 @@ interface RecentThreadsProps {
   rows: readonly WorkspaceRow[];
   hotkeys: ReadonlyMap<string, string>;
   now: Date;
-  /** Shown if there are no rows. */
+  /** Stands below the rows. */
   children: ReactNode;
 }
 
@@ -92,22 +97,10 @@ function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsP
   return (
     <div ref={listRef} {...pointerArea}>
       <ThreadRows label="Threads" rows={shown} {...{ hotkeys, now }} />
-      {rows.length === 0 && children}
+      {children}
       {rows.length > limit && <MoreButton onClick={() => setLimit(limit + WORKSPACE_PAGE_SIZE)} />}
     </div>
   );
 }
 
 const idOfRow = ({ workspaceId }: WorkspaceRow) => workspaceId;
-
-function NoThreads() {
-  const areSynced = useVornStore((state) => state.threadsSynced);
-  const haveFailed = useVornStore((state) => state.failedLists.has('threads'));
-  if (areSynced) return <Hint>No threads yet</Hint>;
-  if (haveFailed) return <Hint>The threads couldn't be loaded</Hint>;
-  return <LoadingRow label="Loading threads" className="h-row px-2" />;
-}
-
-const Hint = ({ children }: { children: ReactNode }) => (
-  <p className="text-medium text-faint h-row flex items-center px-2">{children}</p>
-);

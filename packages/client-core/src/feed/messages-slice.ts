@@ -144,7 +144,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       readRows: () => selectThreadMessages(get(), threadId),
       commitRows(rows) {
         showRows(threadId, rows);
-        showPaging(threadId, { hasOlder: transcript.hasOlder, hasFailed: false });
+        showPaging(threadId, { hasOlder: transcript.hasOlder, ...(transcript.isLoaded && { hasFailed: false }) });
       },
       applyEffect: (event, effect) => applyEventSideEffects(event, threadId, effect),
       isSubagent: () => (findThreadById(get(), threadId)?.parentThreadId ?? null) !== null,

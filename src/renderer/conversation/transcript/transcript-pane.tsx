@@ -27,8 +27,12 @@ interface TranscriptPaneProps {
 /** A transcript in a box that scrolls. */
 export function TranscriptPane(props: TranscriptPaneProps) {
   const { transcript, isInView, isLoading, beginsClosed, isOver, before, after } = props;
-  const { threadId, turns, history, elements, isWhole, isLoadingOlder, canScrollDown, scrollToBottom } = transcript;
+  const { threadId, turns, history, elements, isWhole, isLoadingOlder, isCut, canScrollDown, scrollToBottom } =
+    transcript;
   const hasFailed = useVornStore((state) => selectHistoryFailed(state, threadId));
+  const missing = hasFailed
+    ? "Couldn't load this conversation. Trying again…"
+    : isCut && "Couldn't load older messages. Scroll up to try again.";
   const inView = useInViewContext(isInView);
   return (
     <div className="@container/conversation relative min-h-0 flex-1">
@@ -41,6 +45,11 @@ export function TranscriptPane(props: TranscriptPaneProps) {
               <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 [animation:appear_linear_both] bg-linear-to-b to-transparent [animation-range:0_2rem] [animation-timeline:scroll()]" />
             </div>
             {before}
+            {turns.length > 0 && missing && (
+              <p role="status" className="text-normal text-muted py-2 text-center">
+                {missing}
+              </p>
+            )}
             <div
               role="log"
               aria-label="Transcript"
@@ -61,11 +70,11 @@ export function TranscriptPane(props: TranscriptPaneProps) {
           <div ref={elements.spacer} className="[overflow-anchor:none]" />
         </div>
       </div>
-      {isLoading && (
+      {turns.length === 0 && (isLoading || hasFailed) && (
         <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center">
-          <Spinner size={20} tone="spinner" />
+          {isLoading && <Spinner size={20} tone="spinner" />}
           <p role="status" className="text-normal text-muted h-0 translate-y-3">
-            {hasFailed && "Couldn't load this conversation. Trying again…"}
+            {missing}
           </p>
         </div>
       )}

@@ -24,6 +24,7 @@ const GESTURE_GAP_MS = 350;
 export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options: HistoryPumpOptions) {
   const { isActive, rowCount, isPending, hasMore, isLoading } = options;
   const [pageCount, setPageCount] = useState(0);
+  const [hasFailed, setHasFailed] = useState(false);
   const budget = useRef(PAGES_PER_GESTURE);
   /** How many rows there were when the last page was asked for. */
   const rowsBefore = useRef(-1);
@@ -50,7 +51,9 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
     }
     rowsBefore.current = rowCount;
     isAsked.current = true;
-    if (!(await options.loadMore())) return;
+    const hasCome = await options.loadMore();
+    setHasFailed(!hasCome);
+    if (!hasCome) return;
     isAsked.current = false;
     setPageCount((count) => count + 1);
   });
@@ -59,6 +62,8 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
 
   const lastInput = useRef(Number.NEGATIVE_INFINITY);
   return {
+    /** The last page that was asked for has not come. */
+    hasFailed,
     onScroll: () => void evaluate(),
     onUserInput() {
       const isNewGesture = performance.now() - lastInput.current > GESTURE_GAP_MS;

@@ -44,7 +44,7 @@ async function openProjectPage({ threads = [], refuse = '' }: { threads?: object
   });
   vi.spyOn(console, 'error').mockReturnValue(); // refused requests are logged
   const projects = [10, 20].map((number) => VProjectSchema.parse(wireProject(number)));
-  window.setDomain({ projects, projectsSynced: true });
+  window.setDomain({ projects, projectsSynced: true, threadsSynced: true });
   window.app().openPage({ type: 'projectSettings', projectId: idOf(10) });
   const { unmount } = await render(
     <div style={{ position: 'relative', height: 600 }}>

@@ -1,6 +1,7 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive } from 'lucide-react';
 import { memo, useDeferredValue, useMemo, useState } from 'react';
+import { MissingThreads } from '../../components/thread-list/missing-threads';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
 import { ThreadSelection } from '../../components/thread-list/thread-selection';
 import { groupThreadsByTime, type ThreadTimeGroup } from '../../components/thread-list/thread-time-groups';
@@ -48,12 +49,18 @@ const FoundThreads = memo(function FoundThreads({ threads, query }: ProjectThrea
   const today = useToday();
   const all = useMemo(() => groupThreadsByTime(threads, new Date(today)), [threads, today]);
   const found = useMemo(() => groupsWith(query, all), [query, all]);
-  return (
+  const list = (
     <ThreadRowList
       groups={found}
       emptyText={query.trim() ? 'No threads found' : 'No threads yet'}
       onOpen={({ id }) => useStore.getState().openPage({ type: 'thread', id })}
     />
+  );
+  return (
+    <>
+      {threads.length > 0 && list}
+      <MissingThreads className="justify-center py-8">{threads.length === 0 && list}</MissingThreads>
+    </>
   );
 });
 

@@ -19,10 +19,12 @@ export function DevicesContent() {
   const [state, loadAgain] = useLoading(() => vornStore().getState().fetchDevices());
   const [removingId, setRemovingId] = useState<string | null>(null);
 
+  const failure = state === 'failed' && (
+    <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Devices couldn't be loaded.</Blank>
+  );
   if (devices.length === 0) {
     if (state === 'loading') return <LoadingBlank />;
-    if (state === 'loaded') return <Blank>No devices found</Blank>;
-    return <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Devices couldn't be loaded.</Blank>;
+    return failure || <Blank>No devices found</Blank>;
   }
 
   const clients = devices.filter(({ isWorker }) => !isWorker);
@@ -52,8 +54,9 @@ export function DevicesContent() {
           ))}
         </div>
       ) : (
-        <NoWorker />
+        !failure && <NoWorker />
       )}
+      {failure}
       {removing && (
         <RemoveDeviceConfirmModal
           deviceName={deviceNameFor(removing) ?? 'This device'}
