@@ -1,5 +1,15 @@
 import { execFileSync } from 'node:child_process';
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { unzipSync } from 'fflate';
@@ -61,10 +71,16 @@ test.runIf(existsSync('/usr/include/squashfuse'))('an AppImage unpacks itself, a
     expect(start()).toBe(`1.2.3 in ${home} with a b c\n`);
     expect(readFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'utf8')).toBe('code');
   }
-  writeFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'evil');
-  chmodSync(cache, 0o777); // anybody may have changed these files
-  expect(start()).toBe(`1.2.3 in ${home} with a b c\n`);
-  expect(readFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'utf8')).toBe('code');
+  const foreign = join(dist, 'program of another account');
+  writeFileSync(foreign, '');
+  for (const mode of [0o777, 0o700]) {
+    writeFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), mode === 0o777 ? 'evil' : 'code');
+    symlinkSync(foreign, join(cache, 'vorn-dev.next'));
+    chmodSync(cache, mode); // an earlier version may have closed a folder in which anybody could put files
+    expect(start()).toBe(`1.2.3 in ${home} with a b c\n`);
+    expect(readFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'utf8')).toBe('code');
+    expect(readFileSync(foreign, 'utf8')).toBe('');
+  }
   expect(statSync(cache).mode & 0o777).toBe(0o700);
   expect(() => execFileSync(image, { ...options, env: {} })).toThrow(/Neither HOME nor XDG_CACHE_HOME/);
 });

@@ -55,7 +55,7 @@ static sqfs_inode find(sqfs *image, const char *path) {
 
 static void write_file(sqfs *image, sqfs_inode *inode, int folder, const char *path) {
   static char buffer[1 << 20];
-  int file = openat(folder, path, O_CREAT | O_TRUNC | O_WRONLY, inode->base.mode & 0755);
+  int file = openat(folder, path, O_CREAT | O_EXCL | O_WRONLY, inode->base.mode & 0755);
   if (file < 0) fail(path);
   for (sqfs_off_t at = 0, size; at < (sqfs_off_t)inode->xtra.reg.file_size; at += size) {
     size = sizeof buffer;
@@ -101,6 +101,10 @@ static bool remove_all(const char *path) {
   return !nftw(path, remove_entry, 16, FTW_DEPTH | FTW_PHYS) || errno == ENOENT;
 }
 
+static int remove_content(const char *path, const struct stat *entry, int type, struct FTW *place) {
+  return place->level ? remove(path) : 0;
+}
+
 static void clean_up(void) { remove_all(UNPACKING); }
 
 static void unpack(sqfs *image) {
@@ -120,11 +124,13 @@ static void prepare(sqfs *image, const char *cache) {
   if (chdir(cache) || stat(".", &folder)) fail(cache);
   if (folder.st_uid != geteuid()) error(1, 0, "%s belongs to another account: delete it.", cache);
   if (folder.st_mode & 077 && chmod(".", 0700)) fail(cache);
+  // Others may have changed programs here, or left links that lead to theirs.
+  if (folder.st_mode & 022 && nftw(".", remove_content, 16, FTW_DEPTH | FTW_PHYS)) fail(cache);
   int lock = open("lock", O_CREAT | O_RDWR, 0600);
   if (lock < 0 || flock(lock, LOCK_EX)) fail("lock");
-  if (folder.st_mode & 022 && !remove_all("versions")) fail("versions"); // others may have changed these programs
   if (!every(image, open("versions/" APP_VERSION, O_PATH), is_there)) unpack(image);
   sqfs_inode launcher = find(image, APP_NAME);
+  remove_all(APP_NAME ".next"); // left by a start that was killed
   write_file(image, &launcher, AT_FDCWD, APP_NAME ".next");
   if (rename(APP_NAME ".next", APP_NAME)) fail(APP_NAME);
 }
