@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:net';
+import { connect, createServer } from 'node:net';
 import { startGateway } from '@vorn/gateway/start-gateway';
 import { TestClient } from '@vorn/gateway/test-client';
 import { expect, onTestFinished, test } from 'vitest';
@@ -35,3 +35,23 @@ test('the way leads to the own gateway, and to nobody who listens there once it 
   expect(heard).toContain('GET /_owner');
   expect(heard).not.toContain(client.token);
 });
+
+test.runIf(process.platform === 'linux')(
+  'the way is closed to who takes the port of a connection at another address',
+  async () => {
+    const gateway = await startGateway({ port: 0, data: 'memory' });
+    const port = await openWayToGateway(gateway.port);
+    const ask = async (from: { localAddress: string; localPort?: number }) => {
+      const socket = connect({ port, host: '127.0.0.1', ...from });
+      onTestFinished(() => void socket.destroy());
+      socket.on('error', () => {}).write('GET /api/session HTTP/1.1\r\nhost: 127.0.0.1\r\n\r\n');
+      const answer = await new Promise((resolve) => socket.once('data', resolve).once('close', () => resolve(null)));
+      return { socket, answer };
+    };
+    onTestFinished(() => gateway.close());
+    const own = await ask({ localAddress: '127.0.0.1' });
+    expect(String(own.answer)).toContain('HTTP/1.1 401');
+    const { answer } = await ask({ localAddress: '127.0.0.2', localPort: own.socket.localPort });
+    expect(answer).toBeNull();
+  },
+);
