@@ -12,7 +12,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { identityOf } from '../../src/main/identity.mjs';
 import { type Bucket, openBucket } from './bucket.mjs';
 import { offerRelease, uploadRelease } from './release.mjs';
-import { assertReleaseSettings } from './settings.mjs';
+import { assertReleaseSettings, takeSecrets } from './settings.mjs';
 
 const { publicKey, privateKey } = generateKeyPairSync('ed25519', {
   publicKeyEncoding: { type: 'spki', format: 'pem' },
@@ -125,6 +125,13 @@ test('publishing stops before it builds anything', () => {
   const run = spawnSync(process.execPath, [script, process.platform], { env: {}, encoding: 'utf8', timeout: 20_000 });
   expect([run.status, run.stdout]).toEqual([1, '']);
   expect(run.stderr).toMatch(/^publish requires: .*VORN_UPDATES_PRIVATE_KEY\. See/);
+});
+
+test('what a build installs and runs can read no secret of the release', () => {
+  const env: NodeJS.ProcessEnv = { ...all };
+  const secrets = takeSecrets(env);
+  expect({ ...env, ...secrets }).toEqual(all);
+  for (const secret of ['p', 's', privateKey]) expect(Object.values(env)).not.toContain(secret);
 });
 
 test('publishing asks nothing of Apple on Linux', () => {

@@ -3,6 +3,17 @@ import { createPrivateKey } from 'node:crypto';
 const OF_APPLE = ['APPLE_SIGNING_IDENTITY', 'APPLE_ID', 'APPLE_APP_SPECIFIC_PASSWORD', 'APPLE_TEAM_ID'];
 const OF_THE_BUCKET = ['R2_BUCKET', 'R2_ACCOUNT_ID', 'R2_ACCESS_KEY_ID', 'R2_SECRET_ACCESS_KEY'];
 const OF_THE_RELEASE = ['VORN_PRODUCTION_GATEWAY', 'VORN_UPDATES_URL', 'VORN_UPDATES_PRIVATE_KEY'];
+const SECRETS = ['APPLE_APP_SPECIFIC_PASSWORD', 'R2_SECRET_ACCESS_KEY', 'VORN_UPDATES_PRIVATE_KEY'];
+
+/**
+ * Takes the secrets out of the environment and returns them. Packages that are installed or run afterwards, and the
+ * tools that they start, can't read them any more.
+ */
+export function takeSecrets(env) {
+  const secrets = Object.fromEntries(SECRETS.flatMap((name) => (env[name] ? [[name, env[name]]] : [])));
+  for (const name of SECRETS) delete env[name];
+  return secrets;
+}
 
 /** Throws before anything is built if a release could not be signed, uploaded, used or updated. */
 export function assertReleaseSettings(platform, env) {

@@ -14,6 +14,7 @@ import { registerBugReportIpc } from './bug-reports';
 import { attempt } from './bundle';
 
 const token = 'secret-token-1';
+const signingKey = '-----BEGIN PRIVATE KEY----- of updates';
 const home = homedir();
 const folder = mkdtempSync(join(tmpdir(), 'reports-'));
 const shell = new FakeShell();
@@ -29,6 +30,7 @@ const gateway = createServer(async (request, response) => {
 let baseURL: string;
 
 beforeAll(async () => {
+  vi.stubEnv('VORN_UPDATES_PRIVATE_KEY', signingKey).stubEnv('VORN_UPDATES_URL', 'https://updates.example/');
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   await new Promise<void>((listening) => gateway.listen(0, '127.0.0.1', listening));
   const { port } = gateway.address() as AddressInfo;
@@ -50,6 +52,7 @@ beforeEach(() => {
   chosen = join(folder, 'report.zip');
 });
 afterAll(() => {
+  vi.unstubAllEnvs();
   rmSync(folder, { recursive: true });
 });
 
@@ -62,18 +65,20 @@ const payload = {
   includeScreenshot: true,
 };
 
-test('a saved report holds the logs and the picture, and nowhere the token or the home folder', async () => {
+test('a saved report holds the logs and the picture, and nowhere a secret or the home folder', async () => {
   expect(await shell.call(page, 'saveBugReport', payload)).toEqual({ saved: true, path: chosen });
   const entries = Object.entries(unzipSync(readFileSync(chosen as string)));
   expect(entries.map(([name]) => name.replace(/\d.*Z/, 'TIME'))).toEqual([
     ...['metadata.json', 'main.log', 'toolbox.log', 'renderer.log', 'http.log', 'vorn-screenshot-TIME.png'],
   ]);
   const texts = entries.map(([, bytes]) => strFromU8(bytes));
-  for (const secret of [token, home, encodeURIComponent(home)]) expect(texts.join('\n')).not.toContain(secret);
+  for (const secret of [token, signingKey, home, encodeURIComponent(home)])
+    expect(texts.join('\n')).not.toContain(secret);
   expect(texts[2]).toContain('works in ~/project with [REDACTED]');
   const metadata = JSON.parse(texts[0] as string);
   expect(Object.keys(metadata).slice(0, 3)).toEqual(['note', 'places', 'generatedAt']);
   expect(metadata).toMatchObject({ note: 'Broke in ~', deviceId: 'device 1', toolboxVersion: '1.2.3' });
+  expect(metadata.env).toMatchObject({ VORN_UPDATES_URL: 'https://updates.example/' });
   expect(metadata).toMatchObject({ browserVersion: null, processMemoryMB: { toolboxRss: null } });
 });
 

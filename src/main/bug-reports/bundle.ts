@@ -96,10 +96,12 @@ export async function attempt<T>(
   }
 }
 
-const ENV_VAR_ALLOWLIST = /^(NODE_ENV$|CHROM(E|IUM)_|VORN_(?!TOKEN))/;
+const ENV_VAR_ALLOWLIST = /^(NODE_ENV$|CHROM(E|IUM)_|VORN_)/;
+const SECRET_NAME = /KEY|SECRET|PASSWORD|TOKEN/i;
 
 function collectEnv() {
-  return Object.fromEntries(Object.entries(process.env).filter(([name]) => ENV_VAR_ALLOWLIST.test(name)));
+  const allowed = ([name]: [string, unknown]) => ENV_VAR_ALLOWLIST.test(name) && !SECRET_NAME.test(name);
+  return Object.fromEntries(Object.entries(process.env).filter(allowed));
 }
 
 /** Returns the current time in a form for file names. */
