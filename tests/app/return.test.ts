@@ -89,18 +89,26 @@ test('after a start without the gateway, one click leads back, and no browser is
   expect(await person.tabs()).toEqual(before);
 });
 
-test('a killed application comes back where it was', async () => {
-  await person.openThread('Print the price list', 'Bakery orders');
-  const before = await person.tabs();
-  // The browser stores values in their order, but not at once.
-  await application.page.evaluate(() => localStorage.setItem('stored after', 'the tabs'));
-  await vi.waitFor(() => expect(filesWith(/stored after/, profile)).not.toEqual([]), { interval: 200 });
+/** Ends the application as people do when it hangs. */
+async function kill() {
   const { process: started } = application;
   const ended = once(started, 'exit');
   for (const { id } of [...descendantsOf(started.pid as number), { id: started.pid as number }]) {
     process.kill(id, 'SIGKILL');
   }
   await ended;
+}
+
+test('a killed application comes back where it was', async () => {
+  await person.openThread('Print the price list', 'Bakery orders');
+  const before = await person.tabs();
+  // If a window is killed before it has shown its tab for a while, the next one begins at Home.
+  const isOpening = () => Object.keys(localStorage).some((key) => key.startsWith('vorn:opening'));
+  await vi.waitUntil(async () => !(await application.page.evaluate(isOpening)), { timeout: 60_000 });
+  // The browser stores values in their order, but not at once.
+  await application.page.evaluate(() => localStorage.setItem('stored after', 'the tabs'));
+  await vi.waitFor(() => expect(filesWith(/stored after/, profile)).not.toEqual([]), { interval: 200 });
+  await kill();
 
   await start();
   expect(await person.project()).toBe('Bakery orders');
@@ -109,4 +117,26 @@ test('a killed application comes back where it was', async () => {
   await expect
     .poll(() => person.tabs())
     .toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
+});
+
+test('after a start that froze, the next one begins at Home, with the same tabs', async () => {
+  await person.openThread('Print the price list', 'Bakery orders');
+  await application.page.reload();
+  await application.page.evaluate(() => {
+    setInterval(() => {
+      if (!Object.keys(localStorage).some((key) => key.startsWith('vorn:opening'))) return;
+      localStorage.setItem('frozen', 'while it opened');
+      for (;;); // as a text that can't be drawn may do
+    });
+  });
+  await vi.waitFor(() => expect(filesWith(/while it opened/, profile)).not.toEqual([]), { interval: 200 });
+  await kill();
+
+  await start();
+  await person.briefingAtRest().waitFor();
+  await person.openThread('Print the price list');
+  expect(await person.tabs()).toEqual(['[Print the price list]', 'New thread']);
+  await application.page.reload();
+  await person.message().waitFor();
+  expect(await person.tabs()).toEqual(['[Print the price list]', 'New thread']);
 });

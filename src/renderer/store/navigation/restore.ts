@@ -6,19 +6,23 @@ import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
 import { touchProjectMru } from '../sidebar/project-mru';
 import { launchNavState } from './launch-state';
 import { adoptCurrentTab } from './page-transition';
-import { type AppView, HOME } from './pages';
+import { type AppView, draftIn, HOME } from './pages';
 import { firstPageOfWorkspace } from './recent-threads';
 import { prunedSidePanelState } from './restored-side-panels';
-import { NEW_WORKSPACE, NO_PROJECT_GROUP, projectOfTabs } from './tab';
+import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, projectOfTabs } from './tab';
 import { allGroups, groupWith, onTabBar, regroupTabs } from './tab-groups';
 import { type WhatIsLeft, whatIsLeft } from './what-is-left';
 
-/** Brings the user back to where they were. Called once the session has loaded its lists. */
-export function restoreNavState(set: SetAppState, get: GetAppState) {
+/**
+ * Brings the user back to where they were. Called once the session has loaded its lists. After a start that froze, the
+ * user is at Home instead.
+ */
+export function restoreNavState(set: SetAppState, get: GetAppState, hasFrozen = false) {
   const { initialDataLoaded, sidebarScopeKey, navStateScope, tabs, workspaceScopedTabs } = get();
   if (initialDataLoaded) return;
   if (sidebarScopeKey !== null && sidebarScopeKey === navStateScope && tabs.length > 0) {
     set((state) => restoredNavState(state, vornStore().getState()));
+    if (hasFrozen) leaveFrozenTab(set, get);
     adoptCurrentTab(set, get);
   } else {
     set({
@@ -28,6 +32,22 @@ export function restoreNavState(set: SetAppState, get: GetAppState) {
     });
     get().restoreLastProject();
   }
+}
+
+/**
+ * Goes to Home, above a draft. A thread there would be loaded and drawn, too. The side panel may also have been the
+ * reason, so it is closed, and the thread's panel begins with its overview.
+ */
+function leaveFrozenTab(set: SetAppState, get: GetAppState) {
+  console.warn('[navigation] a window stopped responding when it opened this tab, so this one begins at Home');
+  const { currentTabPage, goSidePanelHome, setSidePanelOpen, tabs, selectedWorkspaceId } = get();
+  const page = currentTabPage();
+  if (page.type === 'thread') {
+    goSidePanelHome(page.id);
+    setSidePanelOpen(page.id, false);
+  }
+  const draft = tabs.find((tab) => tab.page.type === 'newThread') ?? createTab(draftIn(selectedWorkspaceId));
+  set({ tabs: tabs.includes(draft) ? tabs : [...tabs, draft], selectedTabId: draft.id, appView: HOME });
 }
 
 /** Returns the saved navigation without places that no longer exist. Tabs of moved threads are in their new groups. */

@@ -2,6 +2,7 @@ import { ErrorCode } from '@vorn/gateway-api/http-error';
 import type { AppSlice } from '../app-state';
 import { closeAllSessions } from '../files/editing/editor-sessions';
 import { credential } from '../gateway/session-credential';
+import { noteOpening } from '../navigation/opening-note';
 import { restoreNavState } from '../navigation/restore';
 import { isWindowLocked, policyBricks } from '../session/policy-bricks';
 import { currentRuntime, endSession, startSession } from '../session/running-session';
@@ -56,8 +57,9 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
   async function loadSession(runtime: SessionRuntime) {
     runtime.resume();
     await runtime.boot();
+    const hasFrozen = !get().initialDataLoaded && (await noteOpening(get));
     if (currentRuntime() !== runtime || isWindowLocked()) return;
-    restoreNavState(set, get);
+    restoreNavState(set, get, hasFrozen);
     set({ isAuthenticated: true, initialDataLoaded: true });
   }
 

@@ -105,7 +105,8 @@ export function openWindowOnMachine() {
     machine.toolbox = { gatewayWsUrl: wsBaseURL(environment), token: nextToken };
     hear({ data: environment });
   };
-  vi.stubGlobal('navigator', { onLine: false, locks: { request: async () => {} } }); // no other windows
+  // No other windows.
+  vi.stubGlobal('navigator', { onLine: false, locks: { request: async () => {}, query: async () => ({}) } });
   vi.stubGlobal(
     'WebSocket',
     class {
