@@ -4,6 +4,7 @@ import {
   BookOpenText,
   Calendar,
   CalendarCog,
+  CircleSlash,
   File,
   FileArchive,
   FilePlus,
@@ -55,8 +56,10 @@ function iconForContent(content: Exclude<SidePanelContent, { kind: 'file' }>): L
       return referenceIcon(content.refKind);
     case 'gitCommit':
       return GitCommitHorizontal;
-    default:
+    case 'directory':
       return FolderTree;
+    default:
+      return CircleSlash; // saved by a later version
   }
 }
 

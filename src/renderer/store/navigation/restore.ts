@@ -18,9 +18,10 @@ import { type WhatIsLeft, whatIsLeft } from './what-is-left';
  * user is at Home instead.
  */
 export function restoreNavState(set: SetAppState, get: GetAppState, hasFrozen = false) {
-  const { initialDataLoaded, sidebarScopeKey, navStateScope, tabs, workspaceScopedTabs } = get();
+  const { initialDataLoaded, sidebarScopeKey, navStateScope, workspaceScopedTabs } = get();
   if (initialDataLoaded) return;
-  if (sidebarScopeKey !== null && sidebarScopeKey === navStateScope && tabs.length > 0) {
+  const hasTabs = Object.keys(allGroups(get())).length > 0;
+  if (sidebarScopeKey !== null && sidebarScopeKey === navStateScope && hasTabs) {
     set((state) => restoredNavState(state, vornStore().getState()));
     if (hasFrozen) leaveFrozenTab(set, get);
     adoptCurrentTab(set, get);

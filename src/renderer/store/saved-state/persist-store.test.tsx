@@ -102,21 +102,54 @@ test.each(['', 'null', '7', '{"state":{"tabs"', '{"state":"text","version":10}',
 );
 
 test('a field that no screen could show starts anew, and the others stay', () => {
-  const tab = createTab();
   const broken = {
-    tabs: [tab, { ...tab, historyStack: [{ type: 'thread' }] }],
-    tabGroupsByKey: { p1: { tabs: null, selectedTabId: tab.id } },
+    tabs: 'none',
     appView: { type: 'moon' },
     sidePanelTabsByWorkspace: 'open',
-    sidePanelOverviewByWorkspace: { w1: null },
     environment: 'staging',
-    sidebarLayoutByScope: { u1: { order: 'abc', collapsed: [] } },
     leftSidebarWidth: '300px',
     projectMru: { 0: 'p1' },
   };
   store({ ...broken, leftSidebarCollapsed: true, navStateScope: 'u1::local' }, 10);
   const expected = { ...persistedDefaults(), leftSidebarCollapsed: true, navStateScope: 'u1::local' };
   expect(openWindow().getState()).toMatchObject(expected);
+});
+
+test('what one member of a list lacks costs no other, and a later version finds its tabs in the side panel again', () => {
+  const tab = createTab({ type: 'thread', id: 't1' });
+  const later = { ...tab, page: { type: 'board' } };
+  const file = { id: 'a', label: 'Notes', content: { kind: 'file', path: '/notes.md', line: 3 } };
+  const board = {
+    id: 'b',
+    label: 'Board',
+    content: { kind: 'board', boardId: 'b1' },
+    back: [file, { label: 'Nothing' }],
+  };
+  const panel = { tabs: [file, board], activeTabId: 'b', nextSeq: 3, zoom: 2 };
+  const layout = { order: ['p1'], collapsed: [] };
+  const state = {
+    tabs: [later, tab],
+    tabGroupsByKey: { p1: { tabs: [tab, later], selectedTabId: tab.id }, p2: { tabs: null } },
+    sidePanelTabsByWorkspace: {
+      w1: panel,
+      w2: { ...panel, tabs: [{ ...file, content: { kind: 'file' } }, file] },
+      w3: 1,
+    },
+    sidebarLayoutByScope: { u1: layout, u2: { order: 'abc' } },
+    projectMru: ['p1', 2, null],
+  };
+  store(state, 10);
+  openWindow().getState().setLeftSidebarWidth(320);
+  expect(stored().state).toMatchObject({
+    tabs: [tab],
+    tabGroupsByKey: { p1: { tabs: [tab], selectedTabId: tab.id } },
+    sidePanelTabsByWorkspace: {
+      w1: { ...panel, tabs: [file, { ...board, back: [file] }] },
+      w2: { ...panel, tabs: [file] },
+    },
+    sidebarLayoutByScope: { u1: layout },
+    projectMru: ['p1', null],
+  });
 });
 
 test('a record of the first version is brought up to date at once, its sets included', () => {

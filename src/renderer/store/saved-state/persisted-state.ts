@@ -4,14 +4,13 @@ import { quick } from '@vorn/gateway-api/quick-schema';
 import { z } from '@vorn/gateway-api/z';
 import { COHORTS } from '@vorn/shared/update-cohorts';
 import { type AppState, createAppStore } from '../app-state';
-import { appView, overview, panelTabs, tab, tabGroup } from './navigation-shapes';
+import { appView, byKey, listOf, overview, panelTabs, tab, tabGroup } from './navigation-shapes';
 
 const text = z.string();
-const byKey = <Value>(value: z.ZodType<Value>) => z.record(text, value);
 
 /** Where the user is. */
 const navigationFields = {
-  tabs: z.array(tab),
+  tabs: listOf(tab),
   selectedTabId: text.nullable(),
   tabGroupsByKey: byKey(tabGroup),
   activeTabGroupKey: text,
@@ -32,11 +31,11 @@ const persistedFields = {
   environment: z.enum(getReachableEnvironments()),
   sidebarView: z.enum(['active', 'archived']),
   sidebarGroupBy: z.enum(['projects', 'updated']),
-  sidebarLayoutByScope: byKey(z.object({ order: z.array(text), collapsed: z.array(text) })),
+  sidebarLayoutByScope: byKey(z.object({ order: listOf(text), collapsed: listOf(text) })),
   leftSidebarWidth: z.number(),
   leftSidebarCollapsed: z.boolean(),
   lastProjectId: text.nullable(),
-  projectMru: z.array(text.nullable()),
+  projectMru: listOf(text.nullable()),
   onboardingByUser: byKey(z.boolean()),
   updateCohort: z.enum(COHORTS),
   threadNotifications: z.boolean(),
@@ -92,6 +91,9 @@ function createScopeOnly<Value>(bySlot: Readonly<Record<string, Value>>): Record
 
 /** Returns the stored record, with defaults for fields that are missing or unusable. */
 export function repaired(stored: Readonly<Record<string, unknown>>): PersistedState {
-  const usable = FIELDS.filter((field) => quick<unknown>(persistedFields[field]).safeParse(stored[field]).success);
-  return { ...persistedDefaults(), ...Object.fromEntries(usable.map((field) => [field, stored[field]])) };
+  const usable = FIELDS.flatMap((field) => {
+    const parsed = quick<unknown>(persistedFields[field]).safeParse(stored[field]);
+    return parsed.success ? [[field, parsed.data]] : [];
+  });
+  return { ...persistedDefaults(), ...Object.fromEntries(usable) };
 }
