@@ -22,7 +22,7 @@ const prove = (port: number, text: string) =>
  */
 export async function openWayToGateway(port: number): Promise<number> {
   const server = createServer({ noDelay: true }, async (near) => {
-    // The gateway finds out whose a connection is by its port, which another account can have at another loopback address.
+    // The gateway tells by its port whose a connection is. Another account can have the same port at 127.0.0.2.
     if (near.remoteAddress !== '127.0.0.1') return void near.destroy();
     const far = connect({ port, host: '127.0.0.1', noDelay: true });
     for (const end of [near, far]) end.on('error', () => {}); // the client sees a connection that breaks off

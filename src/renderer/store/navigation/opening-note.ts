@@ -10,7 +10,7 @@ const REST_MS = 5000;
 
 /**
  * Notes in the local storage that the window opens its selected tab, until the tab is open or the page is left. Resolves
- * to whether a window that opened the same tab has never come that far: it froze or crashed, and its note is still there.
+ * to whether the note of a window that has ended is still there for the same tab: that window froze or crashed.
  */
 export async function noteOpening(app: GetAppState): Promise<boolean> {
   const tabId = app().selectedTabId;
