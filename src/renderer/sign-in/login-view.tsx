@@ -1,7 +1,9 @@
 import { ArrowUpRight } from 'lucide-react';
 import { Spinner } from '../components/ui/controls/spinner';
 import { useDeferredLoading } from '../components/ui/motion/loading';
-import { retrySignIn, signIn } from '../store/sign-in/signing-in';
+import { useStore } from '../store/app-store';
+import { retrySignIn } from '../store/sign-in/gateway-reach';
+import { signIn } from '../store/sign-in/signing-in';
 import { type Stage, useStage } from '../store/sign-in/stage';
 import { GateButton, GateLink, ProductName } from './gate';
 
@@ -34,7 +36,7 @@ function LoginAction({ stage }: { stage: Stage }) {
   if (stage === 'signedOut' || stage === 'expired') return <SignInButton label="Sign in" onClick={signIn} />;
   if (stage === 'unreachable') {
     return (
-      <GateButton className="h-11" onClick={retrySignIn}>
+      <GateButton className="h-11" onClick={() => retrySignIn(useStore)}>
         Try again
       </GateButton>
     );

@@ -1,5 +1,4 @@
 import { useStore } from '../app-store';
-import { askGateway } from './gateway-reach';
 
 /** Continues the stored sign-in. If that is impossible and the page's address has `sign-in=1`, begins a new one, once. */
 export async function resumeSignIn() {
@@ -26,10 +25,4 @@ export async function signIn() {
     console.error('[sign-in]', error);
     tell('Unexpected error during sign-in. Please try again.');
   }
-}
-
-/** Tries again for a user who is signed out only because the gateway was out of reach. */
-export async function retrySignIn() {
-  await useStore.getState().checkAuth();
-  await askGateway(useStore);
 }

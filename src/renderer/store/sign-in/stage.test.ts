@@ -1,7 +1,9 @@
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { policyBricks } from '../session/policy-bricks';
+import { followGatewayReach } from './gateway-reach';
 import { selectStage } from './stage';
 import { openWindowOnMachine, refusal, settled } from './test-machine';
 
@@ -46,10 +48,13 @@ test.each<[string, (headers: Headers) => Response]>([
   const { app, store, machine, during } = watchStages();
   machine.storedToken = 'ada@local';
   store.setState({ navStateScope: 'ada::local' }); // as she left it
+  const clock = createDrivenClock();
+  onTestFinished(followGatewayReach(store, clock));
   const gateway = vi
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async (_, init) => answer(new Headers(init?.headers)));
   expect(await during(app().checkAuth)).toEqual(['checking', 'unreachable']);
+  expect(await during(() => clock.advance(10_000))).toEqual(['unreachable']);
   gateway.mockRestore();
-  expect(await during(app().checkAuth)).toEqual(['unreachable', 'loading', 'ready']);
+  expect(await during(() => clock.advance(10_000))).toEqual(['unreachable', 'loading', 'ready']);
 });
