@@ -36,13 +36,13 @@ async function drawPhoto() {
   return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer()).toBase64();
 }
 
-/** Holds the next request to this address until the returned function is called. */
-async function holdNext(address: RegExp): Promise<() => void> {
+/** Holds the person's next request to this address until the returned function is called. */
+async function holdNext(address: RegExp, { page } = here): Promise<() => void> {
   let letGo = () => {};
   const isFree = new Promise<void>((resolve) => {
     letGo = resolve;
   });
-  await here.page.route(address, (route) => isFree.then(() => route.continue()), { times: 1 });
+  await page.route(address, (route) => isFree.then(() => route.continue()), { times: 1 });
   return letGo;
 }
 
@@ -113,6 +113,32 @@ test('a message goes where it was written, however soon its writer leaves', asyn
   await here.openThread('sleep through a failure');
   await here.openThread('compact what is said here');
   await here.said('compact more of it').waitFor();
+});
+
+test('a window that is left right after Enter stays until the message has arrived, which it does once', async () => {
+  const sendAndLeave = async (who: Person, text: string, leave: () => Promise<void>, isGone: Promise<unknown>) => {
+    await who.openThread('compact all of this');
+    await who.message().fill(text);
+    const letGo = await holdNext(/\/messages$/, who);
+    await who.page.keyboard.press('Enter');
+    await leave();
+    expect(await who.wouldLose()).toEqual([text]);
+    letGo();
+    await isGone;
+  };
+  await here.newThread();
+  await here.say('compact all of this');
+  await here.waitForAgent();
+  const reload = () => here.page.keyboard.press('Control+r');
+  await sendAndLeave(here, 'compact before reloading', reload, here.page.waitForEvent('load'));
+  await here.threads().waitFor();
+  const there = await here.openWindow();
+  there.page.on('dialog', () => {}); // otherwise, Playwright would answer the browser's own question
+  const close = () => there.page.close({ runBeforeUnload: true }); // as the button in the title bar does
+  await sendAndLeave(there, 'compact before closing', close, there.page.waitForEvent('close'));
+  await here.openThread('compact all of this');
+  await here.said('compact before closing').waitFor();
+  expect((await here.readAll()).filter((line) => line.includes('compact before'))).toHaveLength(2);
 });
 
 test('a photo and a text file go along once they are ready, though their writer was away', async () => {

@@ -154,6 +154,8 @@ test('Enter sends once, however long it is held, and the next one steers', async
   await message.click();
   await keyboard('Two{Shift>}{Enter}{/Shift}lines{Enter>5/}');
   await expect.poll(sent).toEqual(['Two\nlines']);
+  const held = { key: 'Enter', repeat: true, bubbles: true, cancelable: true };
+  box().dispatchEvent(new KeyboardEvent('keydown', held)); // a slow finger is still there when the message is queued
   await aMoment();
   expect(steered()).toBe(0);
   expect(box().value).toBe('');

@@ -28,7 +28,8 @@ export const createAwaitedSavesSlice: AppSlice<AwaitedSavesSlice> = awaitedSaves
 /** Keeps the window open until `save` has succeeded or failed. */
 export async function holdWindowFor(save: Promise<unknown>, sent?: SentText) {
   const { setState } = boundAppStore();
-  const awaited = { save: Promise.allSettled([save]), sent };
+  const hasContent = sent && (sent.text || sent.slot); // a message may have only attachments
+  const awaited = { save: Promise.allSettled([save]), sent: hasContent ? sent : undefined };
   setState(({ awaitedSaves }) => ({ awaitedSaves: [...awaitedSaves, awaited] }));
   await awaited.save;
   setState(({ awaitedSaves }) => ({ awaitedSaves: awaitedSaves.filter((other) => other !== awaited) }));

@@ -1,6 +1,9 @@
 import { awaitedAnswer } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { TodoItemSchema } from '@vorn/gateway-api/dashboard';
 import { afterEach, expect, test, vi } from 'vitest';
+import { collectStoreSnapshot, uploadBugReport } from '../../bug-reports/bug-report';
+import { startTodoThread } from '../../screens/home/tasks/start-todo-thread';
 import { useStore } from '../app-store';
 import { isAnySaveExpected } from '../last-saves';
 import { openTestWindow } from '../test-window';
@@ -62,4 +65,48 @@ test('a message and an answer hold the window, and are named, until the gateway 
   await Promise.all([isSent, isAnswered]);
   await vi.waitFor(() => expect(isAnySaveExpected()).toBe(false));
   expect(selectUnsentMessages(app())).toEqual([]);
+});
+
+const goal = {
+  id: 'goal',
+  threadId,
+  objective: 'Write a letter',
+  successConditions: null,
+  state: 'executing',
+  maxUsd: null,
+  lastEvalVerdict: null,
+  lastEvalRationale: null,
+  resultSummary: null,
+} as const;
+type Act = (window: ReturnType<typeof openTestWindow>) => unknown;
+
+test.each<[string, Act]>([
+  ['a title', ({ domain }) => domain().renameThread(threadId, 'Dear Grace')],
+  ['a goal', ({ domain }) => domain().patchGoal(threadId, { objective: 'Dear Grace' })],
+  ['a comment', ({ domain }) => domain().setResponseFeedback(threadId, 'answer', { comment: 'Dear Grace' })],
+  ['a project', ({ domain }) => domain().createProject({ name: 'Dear Grace', devices: [] })],
+  ['a task', ({ domain }) => domain().addTodo('Dear Grace')],
+  [
+    'a thread about a task',
+    () =>
+      startTodoThread(
+        TodoItemSchema.parse({ id: 'todo', text: 'Dear Grace', source: 'user', bucket: 'active', pinned: false }),
+        '',
+      ),
+  ],
+  [
+    'a report',
+    ({ app }) =>
+      uploadBugReport({ note: 'Dear Grace', snapshot: collectStoreSnapshot(app()), includeScreenshot: false }),
+  ],
+])('%s that is on its way holds the window, and is named', async (_, act) => {
+  const waiting = new Promise<never>(() => {});
+  vi.stubGlobal('desktopBridge', { uploadBugReport: () => waiting });
+  vi.stubGlobal('navigator', { onLine: true });
+  const window = openTestWindow({ store: useStore, threads: [testThread(1, 1)], answer: () => waiting });
+  window.setDomain({ goalByThread: new Map([[threadId, goal]]), briefing: { lede: '', todos: [], citations: [] } });
+  act(window);
+  await vi.waitFor(() =>
+    expect(selectUnsentMessages(window.app())).toMatchObject([{ text: 'Dear Grace', isOnItsWay: true }]),
+  );
 });

@@ -39,7 +39,7 @@ export function selectUnsentMessages(app: AppState): UnsentMessage[] {
     written && hasFailed ? waiting(composerOf(threadId), written) : [],
   );
   const onTheirWay = awaitedSaves.flatMap(({ sent }) =>
-    sent && (sent.text || sent.slot) ? { slot: composerOf(sent.threadId), ...sent, isOnItsWay: true } : [],
+    sent ? { slot: composerOf(sent.threadId), ...sent, isOnItsWay: true } : [],
   );
   return [...drafts, ...held, ...unsavedEdits, ...onTheirWay];
 }
