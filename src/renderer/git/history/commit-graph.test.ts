@@ -126,6 +126,15 @@ function endsAt(paths: { d: string; color: string }[], y: 0 | 22) {
   return new Map(ends);
 }
 
+test('a commit with thousands of parents has only as many lanes as a panel can show', () => {
+  const parents = Array.from({ length: 20_000 }, (_, index) => `p${index}`);
+  const [merge, next] = toGraphViewModels([commit('m', parents.join(' ')), commit('p0', 'q')], {}).map(
+    renderRowGeometry,
+  );
+  expect(merge?.paths.length).toBeLessThan(1000);
+  expect(next?.width).toBe(merge?.width);
+});
+
 /** Returns a history with branches, merges of up to four parents, and some commits without parents. */
 function randomHistory(seed: number): GitLogCommit[] {
   let state = seed * 2654435761;

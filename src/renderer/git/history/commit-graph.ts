@@ -39,6 +39,8 @@ export interface GraphViewModel {
 const REF_COLOR = 'var(--scm-graph-ref)';
 const REMOTE_REF_COLOR = 'var(--scm-graph-remote-ref)';
 export const BASE_REF_COLOR = 'var(--scm-graph-base-ref)';
+/** Limits the lanes side by side, which cover a wide panel. A single commit can have any number of parents. */
+const MAX_LANES = 200;
 const COLOR_ROTATION = [1, 2, 3, 4, 5].map((number) => `var(--scm-graph-${number})`);
 
 export function assignTipRoles(tips: readonly Tip[] | null): TipRoles {
@@ -90,6 +92,7 @@ export function toGraphViewModels(commits: readonly GitLogCommit[], roles: TipRo
       }
     }
     for (const id of parents) {
+      if (outputSwimlanes.length >= MAX_LANES) break;
       if (id !== parents[0]) outputSwimlanes.push({ id, color: labelColors.get(id) ?? nextColor() });
       else if (!isEntered) outputSwimlanes.push({ id, color: getLabelColor(commit) ?? nextColor() });
     }
@@ -145,6 +148,7 @@ export function renderRowGeometry({ commit, kind, inputSwimlanes, outputSwimlane
   });
   for (const parent of parents.slice(1)) {
     const lane = outputSwimlanes.findLastIndex(({ id }) => id === parent);
+    if (lane < 0) continue; // there was no room for it
     const bend = laneX(lane - 1);
     const d = `M${x} ${MIDDLE}H${bend}${quarter(laneX(lane), SWIMLANE_HEIGHT)}`;
     paths.push({ d, color: outputSwimlanes[lane]?.color ?? color });

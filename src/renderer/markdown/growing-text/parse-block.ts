@@ -19,6 +19,17 @@ const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m
  */
 const TOO_MANY_BRACKETS_RE = /(?:\]\s?){2000}/;
 
+/** Matches a line that may make the one above it a heading. For thousands of them, the parser takes quadratic time. */
+const UNDERLINE_RE = /^[\s>]*(?:=+|-+)[ \t]*$/gm;
+const MAX_UNDERLINES = 1000;
+
+/** Captures what opens a link, a picture or emphasis. What may end it is only matched. */
+const MARK_RE = /(\[|(?<!\S)(?:[*_]+|~~)(?=\S)|(?<=\p{P})(?:[*_]+|~~)(?=[^\s\p{P}]))|\]|(?<=\S)(?:[*_]+|~~)/gu;
+/** Matches where a paragraph, an item of a list or a row of a table ends, and with it all marks. */
+const PARAGRAPH_END_RE = /\n(?=[ \t>]*(?:[-+*|]|\d+[.)]|\n))/;
+/** With a thousand marks inside each other, the parser takes minutes. */
+const MAX_NESTED_MARKS = 200;
+
 export type LineBreaks = keyof typeof parsers;
 
 export interface ParsedBlock {
@@ -38,8 +49,7 @@ export function parseBlock(
   breaks: LineBreaks,
   before?: ParsedBlock,
 ): ParsedBlock {
-  if (TOO_DEEP_RE.test(source) || TOO_MANY_BRACKETS_RE.test(source))
-    return { source, labels, children: [plainText(source)] };
+  if (isTooMuch(source)) return { source, labels, children: [plainText(source)] };
   const definitions = labels.map((label) => `[${label}]: x\n\n`).join('') + (labels.length > 0 ? '***\n\n' : '');
   const parse: Parse = (text, offset) => {
     const parser = parsers[breaks];
@@ -61,6 +71,25 @@ export function parseBlock(
     console.warn('[markdown] shown as plain text:', error);
     return { source, labels, children: [plainText(source)] };
   }
+}
+
+/** Whether the parser would freeze the window. */
+function isTooMuch(source: string) {
+  if (TOO_DEEP_RE.test(source) || TOO_MANY_BRACKETS_RE.test(source)) return true;
+  return (
+    Number(source.match(UNDERLINE_RE)?.length) > MAX_UNDERLINES || source.split(PARAGRAPH_END_RE).some(hasDeepMarks)
+  );
+}
+
+function hasDeepMarks(paragraph: string) {
+  const marks = Array.from(paragraph.matchAll(MARK_RE), ([, opening]) => opening !== undefined);
+  let endings = marks.filter((isOpening) => !isOpening).length;
+  let open = 0;
+  return marks.some((isOpening) => {
+    open = isOpening ? open + 1 : Math.max(0, open - 1);
+    if (!isOpening) endings--;
+    return Math.min(open, endings) > MAX_NESTED_MARKS;
+  });
 }
 
 function plainText(source: string): Paragraph {
