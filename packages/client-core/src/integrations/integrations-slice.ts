@@ -133,7 +133,9 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             const { authorizeUrl } = await integrations.oauthStartCustom(ports.http, input);
             return { ok: true, authorizeUrl, error: null };
           }
-          const { server, test } = await integrations.createMcp(ports.http, input);
+          const addition = integrations.createMcp(ports.http, input);
+          ports.holdWindowFor?.(addition);
+          const { server, test } = await addition;
           firstTests.set(server.id, test);
           await get().fetchCatalog();
           if (!test.connected) {

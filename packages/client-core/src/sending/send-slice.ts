@@ -56,7 +56,7 @@ const LOCAL_SEND_MEMORY = 256;
 const unlessEmpty = <Item>(items: readonly Item[] = []) => (items.length > 0 ? items : undefined);
 
 export const createSendSlice: Slice<SendSlice> = (context) => {
-  const { events, uuid, clock } = context;
+  const { ports, events, uuid, clock } = context;
   const localSends: string[] = [];
 
   function rememberLocalSend(clientEventId: string) {
@@ -195,7 +195,9 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         const clientEventId = uuid();
         get().insertOptimisticQueuedMessage(threadId, { id: clientEventId, text, steered: true });
         try {
-          await delivery.sendMessage(threadId, { prompt: text, clientEventId });
+          const sent = delivery.sendMessage(threadId, { prompt: text, clientEventId });
+          ports.holdWindowFor?.(sent, { text, threadId });
+          await sent;
           get().confirmQueuedMessage(threadId, clientEventId);
         } catch (error) {
           get().dropOptimisticQueuedMessage(threadId, clientEventId);

@@ -118,7 +118,9 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       if (!isSameUser(before)) return false;
       const key = composerAtHand(get(), failedThreads.get(threadId) ?? slotKey);
       const edited = takeEdited(threadId, clientEventId);
-      const failed = { text: edited?.text ?? prompt, files: [...files, ...(edited?.files ?? [])], order };
+      const failed = edited
+        ? { text: edited.text, files: [...files, ...edited.files], order }
+        : { text: prompt, files, order, clientEventId };
       set((state) => withFailedMessages(state, key, [failed]));
       putBackModelPick(key, modelPick);
       return false;

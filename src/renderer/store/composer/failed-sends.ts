@@ -1,3 +1,4 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { makeComposerKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppState } from '../app-state';
 import { withoutKey } from '../collections';
@@ -22,6 +23,8 @@ export interface Written {
 export interface FailedMessage extends Written {
   /** The number of the message among all that this window has sent. */
   order: number;
+  /** The id under which the gateway may have it all the same. With the same id, it takes the message only once. */
+  clientEventId?: string;
 }
 
 /** A message that has left its composer. Later changes in the window don't affect it. */
@@ -116,7 +119,7 @@ export function withFailedMessages(
   messages: readonly FailedMessage[],
   ...since: Written[]
 ): Partial<AppState> {
-  const back = messages.map(({ text, files, order }) => ({ text, files, order })); // without `before`
+  const back = messages.map(({ text, files, order, clientEventId }) => ({ text, files, order, clientEventId })); // without `before`
   if (isEditedIn(state, key)) {
     const held = [...(state.heldMessagesBySlot[key] ?? []), ...back];
     return { heldMessagesBySlot: { ...state.heldMessagesBySlot, [key]: held } };
@@ -158,6 +161,14 @@ export function withoutLeftOverAnswer(state: AppState, key: string, answer: stri
   const { text, files } = writtenIn(state, key);
   if (text !== answer && !text.endsWith(`\n\n${answer}`)) return {};
   return composerWith(state, key, [{ text: text.slice(0, -answer.length).replace(/\n\n$/, ''), files }]);
+}
+
+/** Returns the message that came back to the composer, if the composer has just that. */
+export function failedMessageIn(state: AppState, key: string): FailedMessage | undefined {
+  const [failed, another] = state.failedMessagesBySlot[key] ?? [];
+  const { text, files } = writtenIn(state, key);
+  const isSame = text.trim() === failed?.text && areSame(files, failed.files);
+  return isSame && !another ? failed : undefined;
 }
 
 /** Separates messages that came back from what was written after them. Once they are changed, all counts as one. */

@@ -126,6 +126,20 @@ test('a message with a secret stands in the composer again until the user has de
   expect(containsSecret).toHaveBeenCalledTimes(2);
 });
 
+test('a message that has failed and is sent again keeps its id, since it may have arrived, until it is changed', async () => {
+  const { app, enter, posts } = openComposer(({ method }) => {
+    if (method === 'POST') throw refusal(409);
+  });
+  app().addAttachment(slot, notes);
+  await enter('Fix the build');
+  await sendWritten(place);
+  await enter(`${app().inputDraft(slot)} now`);
+  await sendWritten(place);
+  const ids = posts().map(([, body]) => (body as { client_event_id: string }).client_event_id);
+  expect(ids).toEqual([ids[0], ids[0], ids[2], ids[2]]);
+  expect(ids[2]).not.toBe(ids[0]);
+});
+
 test('a plan that is used up refuses the message and its goal, until the gateway says otherwise', async () => {
   let usedPct = 100;
   const { app, domain, enter, posts } = openComposer(({ path }) =>

@@ -16,6 +16,7 @@ import { buildServerFile } from './composer-payload';
 import {
   composerAtHand,
   composerWith,
+  failedMessageIn,
   type SentMessage,
   withFailedMessages,
   withoutFailedMessage,
@@ -121,7 +122,8 @@ function takeOut(place: ComposerPlace, asGoal: boolean): Outgoing {
     ...composerWith(state, slot, []),
     failedMessagesBySlot: withoutKey(state.failedMessagesBySlot, slot),
   }));
-  const message = { text: text.trim(), files, order: ++sentMessages, before };
+  const clientEventId = failedMessageIn(before, slot)?.clientEventId;
+  const message = { text: text.trim(), files, order: ++sentMessages, before, clientEventId };
   return { ...place, ...message, runtime: currentRuntime(), asGoal, edit: edit || null };
 }
 
@@ -191,12 +193,12 @@ function placeOf({ slot, threadId, workspaceId, runtime }: Outgoing): ComposerPl
 }
 
 function putBack(outgoing: Outgoing, isSuspect: boolean) {
-  const { text, files, order, before, asGoal, edit } = outgoing;
+  const { text, files, order, before, asGoal, edit, clientEventId } = outgoing;
   const app = useStore.getState();
   // Another user has signed in, and must not find the message.
   if (app.sidebarScopeKey !== before.sidebarScopeKey) return releaseFiles(files);
   const key = composerAtHand(app, placeOf(outgoing).slot);
-  const message = { text, files, order };
+  const message = { text, files, order, clientEventId };
   if (edit) app.settleQueuedEdit(edit, false);
   else useStore.setState((state) => withFailedMessages(state, key, [message]));
   if (!isSuspect) return;
@@ -209,8 +211,9 @@ function putBack(outgoing: Outgoing, isSuspect: boolean) {
 async function handOver(message: Outgoing): Promise<boolean> {
   const { slot, threadId, workspaceId } = placeOf(message);
   const { createThread, continueThread } = useStore.getState();
+  const { clientEventId } = message;
   if (message.edit) return saveEdit(message.edit, message);
-  if (threadId !== null) return continueThread(threadId, message, slot, { queued: isBusy(threadId) });
+  if (threadId !== null) return continueThread(threadId, message, slot, { clientEventId, queued: isBusy(threadId) });
   const stopListening = vornStore().events.on('threadCreated', (created) =>
     startedThreads.set(slot, { id: created.threadId, runtime: message.runtime }),
   );
