@@ -65,6 +65,12 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
       case 'editor': {
         const text = doc?.kind === 'text' ? doc : null;
         const unseen = unseenChanges(content.headText, text?.content ?? '').join(' ');
+        const isSame = content.headText !== '' && change.additions === 0 && change.deletions === 0;
+        const note = isSame ? (
+          <PatchFileDiffBody target={target} change={change} /> // which knows whether something else has changed
+        ) : (
+          <BodyNote>{noContentNote(change)}</BodyNote>
+        );
         return (
           <>
             <EditableDiffBody
@@ -74,7 +80,7 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
               oldText={content.headText}
               docContent={text?.content ?? ''}
               docToken={text?.token ?? null}
-              emptyNote={unseen ? null : noContentNote(change)}
+              emptyNote={!unseen && note}
             />
             {unseen && <BodyNote>{unseen}</BodyNote>}
           </>

@@ -64,7 +64,7 @@ test('says what a commit is about, and shows the patch of each file, also one th
         to_oid: 'full',
         from_oid: '1',
         truncated_at: null,
-        entries: [{ ...FILES[1], patch: PATCH.replaceAll('now', 'later') }],
+        entries: [{ ...FILES[1], patch: PATCH.replaceAll('now', 'later').replace('= 2;', '= 2;\r') }],
       },
   );
   await show();
@@ -79,6 +79,7 @@ test('says what a commit is about, and shows the patch of each file, also one th
   await text('Binary file — no diff.').toBeVisible();
   await file(/new\.md/).click();
   await expect.element(page.getByText('const later = 2;')).toBeVisible();
+  await text('Line endings changed from LF to CRLF.').toBeVisible();
   expect(calls.at(-1)?.input.paths).toEqual(['docs/new.md', 'docs/old.md']);
 });
 

@@ -1,3 +1,4 @@
+import { BodyNote } from '../body-note';
 import { DiffEditor } from './diff-editor';
 
 export const title = 'A diff that is edited';
@@ -55,7 +56,7 @@ function Sample({ text }: { text: string }) {
         headText={HEAD}
         source={{ getText: () => text, subscribe: () => () => {}, edit() {} }}
         isReadOnly
-        emptyNote="No content changes."
+        emptyNote={<BodyNote>No content changes.</BodyNote>}
         onSave={() => {}}
       />
     </div>

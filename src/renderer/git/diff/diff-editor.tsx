@@ -2,6 +2,7 @@ import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import {
   type CSSProperties,
   Fragment,
+  type ReactNode,
   useCallback,
   useEffectEvent,
   useLayoutEffect,
@@ -19,7 +20,7 @@ import { scrollParentOf } from '../../components/ui/find-in-page/scrolling';
 import { followText, type TextSource } from '../../files/editor/follow-text';
 import { useNearPart } from '../../files/editor/use-near-part';
 import { isSaveKey } from '../../keys/is-save-key';
-import { BodyNote, LoadingBody } from '../body-note';
+import { LoadingBody } from '../body-note';
 import { keepPlace } from '../keep-place';
 import { CaretKeys } from './caret-keys';
 import { drawnSlices, shownLines, topOf } from './drawn-slices';
@@ -35,8 +36,8 @@ interface DiffEditorProps {
   headText: string;
   source: TextSource;
   isReadOnly: boolean;
-  /** What to say if no line differs. */
-  emptyNote: string | null;
+  /** What to show if no line differs. */
+  emptyNote: ReactNode;
   onSave(): void;
 }
 
@@ -179,7 +180,7 @@ function OpenedEditor({
       className="isolate overflow-x-auto overflow-y-hidden"
       style={{ scrollPaddingInline: `${gutter} 2ch` }}
     >
-      {isEmpty && emptyNote && <BodyNote>{emptyNote}</BodyNote>}
+      {isEmpty && emptyNote}
       <div
         ref={sheet}
         data-find-exclude=""

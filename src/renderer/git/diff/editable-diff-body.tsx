@@ -1,5 +1,5 @@
 import { plainTextOf } from '@vorn/client-core/text/text-form';
-import { useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from '../../files/editor/use-editor-session';
 import { useSave } from '../../files/editor/use-save';
 import { FileDialogs } from '../../files/file-dialogs';
@@ -13,8 +13,8 @@ interface EditableDiffBodyProps extends EditedFileProps {
   filename: string;
   /** The file's text at HEAD. */
   oldText: string;
-  /** What to say if no line differs. */
-  emptyNote: string | null;
+  /** What to show if no line differs. */
+  emptyNote: ReactNode;
 }
 
 /**
