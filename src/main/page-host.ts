@@ -7,7 +7,7 @@ import { NoDisplayError, type Shell, type ShellOptions } from '@vorn/shell/shell
 import { PROTOCOL_SCHEME } from './app-identity';
 import type { CommandLine } from './command-line';
 import { createPageFiles } from './page-files';
-import { buildContentSecurityPolicy, decidePermission } from './security-policy';
+import { buildContentSecurityPolicy, decidePermission, isPlainDrawing } from './security-policy';
 
 export interface PageHostOptions {
   commandLine: Pick<CommandLine, 'headless' | 'testPort'>;
@@ -27,6 +27,7 @@ export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL
     contentSecurityPolicy: buildContentSecurityPolicy({
       devOrigin: pageURL.origin === UI_ORIGIN ? null : pageURL.origin,
     }),
+    mayDraw: isPlainDrawing,
     bridgeScript: `(port) => { ${bridgeScript}; bridge(port, ${JSON.stringify(process.platform as Platform)}); }`,
     decidePermission,
     headless: commandLine.headless,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildContentSecurityPolicy } from './security-policy';
+import { buildContentSecurityPolicy, isPlainDrawing } from './security-policy';
 
 const hosts = 'https://uploads.linear.app https://*.githubusercontent.com';
 const production = 'https://gateway.vorn.invalid';
@@ -29,4 +29,15 @@ test.each([
   expect(policy).toContain(
     `connect-src 'self' file: blob: http://127.0.0.1:8080 ws://127.0.0.1:8080 ${devOrigin} ${socket}`,
   );
+});
+
+test.each([
+  [
+    '<linearGradient id="a"><stop/></linearGradient><mask id="b"><path/></mask><g mask="url(#b)"><path fill="url(#a)"/></g>',
+    true,
+  ],
+  [`<g id="a"><path/></g>${'<use href="#a"/>'.repeat(13)}`, false],
+  ['<filter id="a"><feMorphology radius="5000"/></filter><path filter="url(#a)"/>', false],
+])('a drawing of another site may show: %s', (content, may) => {
+  expect(isPlainDrawing(`<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`)).toBe(may);
 });

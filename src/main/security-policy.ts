@@ -49,6 +49,21 @@ export function isAllowedExternalUrl(input: string): boolean {
   return URL.canParse(input) && ['http:', 'https:'].includes(new URL(input).protocol);
 }
 
+/** Matches what can make the browser draw something many times, or compute each pixel anew. */
+const REPEATING_RE = /<!ENTITY|&#|\\|<pattern|<marker|<fe|<foreignObject|data:image\/svg|blur\(|attributeName/i;
+/** So few references can't multiply what a small drawing contains to more than the browser draws in a moment. */
+const MAX_REFERENCES = 12;
+const MAX_DRAWING_CHARS = 50_000;
+
+/**
+ * Whether pages may show an SVG of another site, such as the badges in texts on GitHub. Anybody may have made it, and a
+ * few bytes can freeze the window.
+ */
+export function isPlainDrawing(svg: string): boolean {
+  const references = svg.match(/url\(|href\s*=/gi)?.length ?? 0;
+  return svg.length <= MAX_DRAWING_CHARS && references <= MAX_REFERENCES && !REPEATING_RE.test(svg);
+}
+
 /** Allows the microphone, for dictation, but not the camera or the screen. */
 export function decidePermission(name: string): boolean {
   return name !== 'camera' && name !== 'display-capture';

@@ -14,6 +14,7 @@ export async function openEmptyWindow(profileDir: string): Promise<Shell> {
     contentSecurityPolicy: "default-src 'none'",
     bridgeScript: '(port) => { globalThis.port = port; }',
     decidePermission: () => false,
+    mayDraw: () => false,
     serve: async () => ({
       status: 200,
       headers: { 'Content-Type': 'text/html' },

@@ -43,6 +43,8 @@ export interface ShellOptions {
   serve(request: ShellRequest): Promise<ShellResponse>;
   /** Replaces the policy of every document, whichever server it comes from. */
   contentSecurityPolicy: string;
+  /** Decides whether pages may show an SVG of another site, by its text. */
+  mayDraw(svg: string): boolean;
   /** The source of a function "(port) => {…}" with a `BridgePort`. The top frame runs it before the page's code. */
   bridgeScript: string;
   /** Decides a permission by its name, like "microphone", "camera", "notifications" or "clipboard-read". */

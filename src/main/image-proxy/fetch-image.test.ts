@@ -25,6 +25,7 @@ const routes = new Map<string, RequestListener>([
   ['/too-large', image(MAX_BYTES + 1)],
   ['/empty', image(0)],
   ['/page', image(10, 'text/html')],
+  ['/drawing', image(10, 'image/SVG+xml; charset=utf-8')],
   ['/missing', (_request, response) => response.writeHead(404, { 'Content-Type': 'image/png' }).end('x')],
   ['/slow', () => {}],
   [
@@ -78,6 +79,7 @@ test.each([
   ['/too-large', false],
   ['/empty', false],
   ['/page', false],
+  ['/drawing', false],
   ['/missing', false],
   ['/slow', false],
   ['/cut-off', false],

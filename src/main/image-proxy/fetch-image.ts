@@ -11,7 +11,10 @@ export interface ImageRequest {
   headers?: Record<string, string>;
 }
 
-/** Returns the image as a data URL, or null if it can't be loaded for any reason. */
+/**
+ * Returns the image as a data URL, or null if it can't be loaded for any reason. Only images made of pixels are loaded:
+ * a small SVG can freeze the window that draws it.
+ */
 export async function fetchImage(
   url: string,
   { maxBytes, headers }: ImageRequest,
@@ -22,7 +25,7 @@ export async function fetchImage(
     const response = await follow(new URL(url), { headers, signal }, open);
     try {
       const type = response.headers['content-type'];
-      if (statusClass(response) !== 2 || !type?.startsWith('image/')) return null;
+      if (statusClass(response) !== 2 || !type?.startsWith('image/') || /svg/i.test(type)) return null;
       const pieces: Uint8Array[] = [];
       let length = 0;
       for await (const piece of response) {

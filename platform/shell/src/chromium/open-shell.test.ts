@@ -33,6 +33,7 @@ beforeAll(async () => {
     headless: true,
     testPort: true,
     contentSecurityPolicy: "default-src 'self'",
+    mayDraw: (svg) => !svg.includes('<use'),
     bridgeScript: `(port) => {
       globalThis.bridge = port;
       port.on('ask', () => port.request('question').then((answer) => port.send('answered', answer)));
@@ -147,6 +148,32 @@ test('every document gets the policy of the application, whoever serves it', asy
   const load = (url: string) => Promise.all([page.waitForEvent('load'), window.load(url)]);
   await load(`http://127.0.0.1:${(outside.address() as AddressInfo).port}/`);
   expect(await scripts()).toEqual([undefined, true]);
+  await load('/index.html');
+  outside.close();
+});
+
+test('a page shows an SVG of another site only if it may', async () => {
+  const drawing = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${content}</svg>`;
+  const outside = createServer(({ url }, response) => {
+    const isDrawing = url?.endsWith('.svg');
+    response.setHeader('Content-Type', isDrawing ? 'image/svg+xml' : 'text/html');
+    response.end(isDrawing ? drawing(url === '/plain.svg' ? '<path/>' : '<use/>') : html);
+  });
+  await new Promise<void>((done) => outside.listen(0, '127.0.0.1', done));
+  const load = (url: string) => Promise.all([page.waitForEvent('load'), window.load(url)]);
+  await load(`http://127.0.0.1:${(outside.address() as AddressInfo).port}/`);
+  const shown = await page.evaluate(() =>
+    Promise.all(
+      ['/plain.svg', '/other.svg'].map((src) => {
+        const image = Object.assign(new Image(), { src });
+        return image.decode().then(
+          () => true,
+          () => false,
+        );
+      }),
+    ),
+  );
+  expect(shown).toEqual([true, false]);
   await load('/index.html');
   outside.close();
 });

@@ -4,7 +4,8 @@ import { type DevToolsSession, unlessGone } from './devtools';
 
 type Header = Protocol.Fetch.HeaderEntry;
 
-export interface PageOriginOptions extends Pick<ShellOptions, 'origin' | 'serve' | 'contentSecurityPolicy'> {
+export interface PageOriginOptions
+  extends Pick<ShellOptions, 'origin' | 'serve' | 'contentSecurityPolicy' | 'mayDraw'> {
   /** Features such as "camera" that no document may use. */
   deniedFeatures: string[];
   /** Whether a frame may load this document. Only the shell decides what its windows show. */
@@ -32,7 +33,9 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
 
   async function answer(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
     const { requestId, request, resourceType, responseStatusCode } = paused;
-    if (responseStatusCode !== undefined || paused.responseErrorReason !== undefined) return replacePolicy(paused);
+    if (responseStatusCode !== undefined || paused.responseErrorReason !== undefined) {
+      return resourceType === 'Image' ? checkPicture(paused) : replacePolicy(paused);
+    }
     if (resourceType === 'Document' && !(await mayLoad(paused.frameId, request.url))) {
       return browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     }
@@ -72,12 +75,28 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
     });
   }
 
+  async function checkPicture({
+    requestId,
+    responseStatusCode,
+    responseHeaders = [],
+  }: Protocol.Fetch.RequestPausedEvent) {
+    const isSvg = responseHeaders.some(({ name, value }) => /^content-type$/i.test(name) && /svg/i.test(value));
+    if (isSvg && responseStatusCode === 200) {
+      const { body, base64Encoded } = await browser.send('Fetch.getResponseBody', { requestId });
+      if (!options.mayDraw(base64Encoded ? Buffer.from(body, 'base64').toString() : body)) {
+        return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+      }
+    }
+    return browser.send('Fetch.continueRequest', { requestId });
+  }
+
   browser.on('Fetch.requestPaused', (paused) => unlessGone(answer(paused)));
   await browser.send('Fetch.enable', {
     patterns: [
       { urlPattern: `${origin}/*` },
       { urlPattern: '*', resourceType: 'Document' },
       { urlPattern: '*', resourceType: 'Document', requestStage: 'Response' },
+      { urlPattern: 'http*', resourceType: 'Image', requestStage: 'Response' },
     ],
   });
 }
