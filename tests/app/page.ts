@@ -84,12 +84,16 @@ export class Person {
 
   async leaveDisabledAccount() {
     await this.button('Back to sign in').click();
-    await this.signedOut().waitFor();
+    await this.confirmSignOut();
   }
 
   /** Signs out, whatever would be lost. */
   async signOut() {
     await this.pressSignOut();
+    await this.confirmSignOut();
+  }
+
+  private async confirmSignOut() {
     await this.signedOut().or(this.leaveQuestion()).waitFor();
     if (await this.leaveQuestion().isVisible()) await this.leaveAnyway();
     await this.signedOut().waitFor();

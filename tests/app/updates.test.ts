@@ -112,7 +112,12 @@ test('a damaged update is refused, a sound one offered, and the restart runs it,
     return offered;
   });
   expect(offer).toEqual({ version: '99.0.0' });
-  await new Person({ page: old }).installUpdate('99.0.0');
+  const person = new Person({ page: old });
+  await person.beginReport('It is slow');
+  await person.closeReport();
+  await person.installUpdate('99.0.0');
+  expect(await person.wouldLose()).toEqual(['It is slow']);
+  await person.leaveAnyway();
 
   const updated = await nextStart();
   const running = await updated.evaluate(async () => {

@@ -1,6 +1,6 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
-import { basename, homeTilde } from '@vorn/gateway-api/paths';
+import { basename, homeTilde, truncateMiddlePath } from '@vorn/gateway-api/paths';
 import { deviceLabelFor } from '@vorn/toolbox-protocol/device-display';
 import { boundAppStore } from './bound-app-store';
 import { selectUnsentAnswers, selectUnsentMessages, type UnsentMessage } from './composer/unsent-messages';
@@ -10,6 +10,7 @@ import { unsavedFiles } from './files/editing/editor-sessions';
 import { goToThread } from './navigation/go-to-thread';
 import { goToComposer, goToDraft, goToFile, hasComposer } from './navigation/go-to-written';
 import { HOME, type NavPage } from './navigation/pages';
+import { isWindowLocked } from './session/policy-bricks';
 import { currentRuntime } from './session/running-session';
 import type { SessionState } from './session/session-state';
 
@@ -32,17 +33,19 @@ const app = () => boundAppStore().getState();
 export function unsavedWork(): UnsavedWork[] {
   const domain = currentRuntime()?.store.getState() ?? null;
   const work = [...files(domain), ...messages(domain), ...goals(domain), ...fields(domain), ...forms(), ...others()];
-  return work.map(({ text, place, show }) => ({
-    text: text.slice(0, MOST_CHARS).replace(/\s+/g, ' ').trim(),
-    place,
-    show: domain && show, // whoever must sign in again can't go anywhere before
+  // While nobody is signed in, it could be anybody who reads this. Reports are open to all.
+  const isHidden = work.length > 0 && (domain === null || isWindowLocked());
+  const shown = isHidden ? [{ text: '', place: 'Hidden until you are signed in', show: null }] : work;
+  return [...shown, ...reports()].map((one) => ({
+    ...one,
+    text: one.text.slice(0, MOST_CHARS).replace(/\s+/g, ' ').trim(),
   }));
 }
 
 const files = (domain: SessionState | null): UnsavedWork[] => [
   ...unsavedFiles().map(({ deviceId, path }) => {
     const name = basename(path);
-    const folder = homeTilde(path.slice(0, -name.length));
+    const folder = truncateMiddlePath(homeTilde(path.slice(0, -name.length - 1))) || '/';
     const device = deviceOrHere(deviceId) && domain?.devices.find((one) => one.deviceId === deviceId);
     return {
       text: name,
@@ -115,15 +118,18 @@ function fieldAt(domain: SessionState | null, place: string): { name: string; pa
   }
 }
 
-/** What was written in dialogs, which keep it while they are closed. */
+// These dialogs keep what was written there while they are closed.
+
 function forms(): UnsavedWork[] {
-  const { newProjectDraft, setNewProjectOpen, bugReportDraft, openBugReportModal } = app();
-  const project = newProjectDraft.name.trim() || newProjectDraft.description.trim();
-  const report = bugReportDraft.note.trim();
-  return [
-    ...(project ? [{ text: project, place: 'New project', show: () => setNewProjectOpen(true) }] : []),
-    ...(report ? [{ text: report, place: 'Report of an issue', show: openBugReportModal }] : []),
-  ];
+  const { newProjectDraft, setNewProjectOpen } = app();
+  const text = newProjectDraft.name.trim() || newProjectDraft.description.trim();
+  return text ? [{ text, place: 'New project', show: () => setNewProjectOpen(true) }] : [];
+}
+
+function reports(): UnsavedWork[] {
+  const { bugReportDraft, openBugReportModal } = app();
+  const text = bugReportDraft.note.trim();
+  return text ? [{ text, place: 'Report of an issue', show: openBugReportModal }] : [];
 }
 
 const others = (): UnsavedWork[] =>

@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { useMeantClicks, WHEN_OPENED } from '../components/ui/clicks/use-meant-clicks';
 import { Button } from '../components/ui/controls/button';
 import { Modal } from '../components/ui/dialogs/modal';
+import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { boundAppStore } from '../store/bound-app-store';
 import { getEnvironment } from '../store/gateway/environment';
 import { onAnySaveExpected } from '../store/last-saves';
@@ -72,6 +73,8 @@ interface LeaveDialogProps {
 
 function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
   const titleId = useId();
+  const list = useRef<HTMLUListElement>(null);
+  useScrollMask(list);
   const clicks = useMeantClicks(way, WHEN_OPENED);
   const work = useUnsavedWork(() => isLeaving || onDecide(true));
   const [title, action] = WORDS[way];
@@ -87,7 +90,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
           {title}
         </h3>
         <p className="text-dim text-normal pt-1.5 pb-3">What you wrote here is not saved or sent, and would be lost:</p>
-        <ul className="-mx-2 max-h-[40vh] overflow-y-auto">
+        <ul ref={list} className="scroll-mask-y -mx-2 max-h-[40vh] overflow-y-auto">
           {work.map((one, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: rows have no state
             <li key={index}>

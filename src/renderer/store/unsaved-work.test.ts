@@ -1,0 +1,55 @@
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { expect, onTestFinished, test } from 'vitest';
+import { holdWindowFor } from './awaited-saves';
+import { updateDraft } from './files/drafts';
+import { acquireSession, closeAllSessions } from './files/editing/editor-sessions';
+import { endSession } from './session/running-session';
+import { openTestWindow } from './test-window';
+import { unsavedWork } from './unsaved-work';
+
+/** Opens a window with this text in every place that can hold one, and with an open file. */
+function openWindowWith(text: string) {
+  const { app } = openTestWindow({ threads: [testThread(1, 1, { title: 'Ferries' })] });
+  onTestFinished(closeAllSessions);
+  const file = acquireSession('local:/home/ada/notes.txt', 'here', '/home/ada/notes.txt', 'as before', false);
+  updateDraft('draft', { name: '', text });
+  app().setInputDraft(`thread:${idOf(1)}`, text);
+  app().setInputDraft('home', text);
+  app().setInputDraft('newThread:of a closed tab', text);
+  const stored = { stored: 'as before', sent: null };
+  app().setUnsavedText('project:gone:name', { ...stored, text, state: 'declined' });
+  app().setUnsavedText('todo:new', { ...stored, text, state: 'draft' });
+  app().editNewProject({ name: text });
+  app().editBugReport({ note: text });
+  return { app, file };
+}
+
+test('nobody is asked about blanks, or about a file that was only opened', () => {
+  openWindowWith(' \n');
+  expect(unsavedWork()).toEqual([]);
+});
+
+test('each text is named by its beginning and its place, and leads there', () => {
+  const { app, file } = openWindowWith(`Two\n\n boats ${'x'.repeat(1000)}`);
+  file.edit('changed');
+  app().setUnsavedText('instructions:user', { text: '', stored: 'as before', sent: null, state: 'failed' });
+  void holdWindowFor(new Promise(() => {}));
+  expect(unsavedWork().map(({ text, place, show }) => [text.slice(0, 11), place, show !== null])).toEqual([
+    ['notes.txt', '~', true],
+    ['Two boats x', 'New file', true],
+    ['Two boats x', 'Message in “Ferries”', true],
+    ['Two boats x', 'Message for a new thread', true],
+    ['Two boats x', 'Name of a project', true],
+    ['Two boats x', 'New task', true],
+    ['', 'Instructions', true],
+    ['Two boats x', 'New project', true],
+    ['', 'Changes that are still being saved', false],
+    ['Two boats x', 'Report of an issue', true],
+  ]);
+});
+
+test('once the sign-in has run out, texts still count, but nobody can read them here', () => {
+  openWindowWith('Two boats');
+  endSession();
+  expect(unsavedWork().map(({ place }) => place)).toEqual(['Hidden until you are signed in', 'Report of an issue']);
+});
