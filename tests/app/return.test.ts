@@ -135,7 +135,12 @@ test('after a start that froze, the next one begins at Home, with the same tabs'
   await person.briefingAtRest().waitFor();
   await person.openThread('Print the price list');
   expect(await person.tabs()).toEqual(['[Print the price list]', 'New thread']);
+
+  // Who quits soon after a start loses nothing.
   await application.page.reload();
+  await person.message().waitFor();
+  await application.close();
+  await start();
   await person.message().waitFor();
   expect(await person.tabs()).toEqual(['[Print the price list]', 'New thread']);
 });

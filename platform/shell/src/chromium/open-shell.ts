@@ -14,6 +14,8 @@ import { setPermissions } from './permissions';
 import { ChromiumWindow } from './window';
 
 const OPEN_WAIT_MS = 60_000;
+/** How long a page may take to close when the application quits. One that doesn't respond ends with the browser. */
+const CLOSE_WAIT_MS = 2000;
 
 /** Opens the shell with an installed Chromium, Chrome or Edge. Throws a `NoDisplayError` if no window can be shown. */
 export async function openShell(options: ShellOptions): Promise<Shell> {
@@ -155,8 +157,11 @@ class ChromiumShell implements Shell {
     };
   }
 
-  quit(): Promise<void> {
-    return this.browser.quit();
+  async quit(): Promise<void> {
+    // A page that is closed can still save something, unlike one whose browser ends.
+    const closed = Promise.all(this.windows().map((window) => window.close()));
+    await Promise.race([closed, delay(CLOSE_WAIT_MS, null, { ref: false })]);
+    await this.browser.quit();
   }
 
   private openWindow(options: WindowOptions): Promise<ChromiumWindow> {

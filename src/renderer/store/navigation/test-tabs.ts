@@ -62,7 +62,7 @@ export type TestWindow = Awaited<ReturnType<typeof openWindow>>;
 let lastNumber = 1000;
 
 /** For tests: opens a window with a session of its own, and restores the navigation from `kept`. */
-export async function openWindow(records: TestRecords, kept: Partial<AppState> = {}) {
+export async function openWindow(records: TestRecords, kept: Partial<AppState> = {}, hasFrozen = false) {
   const followed = new Set<string>();
   const { app, setApp, domain } = openTestWindow({
     answer({ method, path }) {
@@ -83,7 +83,7 @@ export async function openWindow(records: TestRecords, kept: Partial<AppState> =
   setApp({ ...tabsSessionDefaults(), ...kept });
   app().initSidebarScope('ada');
   await domain().reconcile();
-  restoreNavState(setApp, app);
+  restoreNavState(setApp, app, hasFrozen);
   setApp({ initialDataLoaded: true });
 
   const project = (number: number) => domain().projects.find(({ id }) => id === idOf(number)) ?? null;
