@@ -134,6 +134,18 @@ test('only a bare, fresh press allows, once, and Escape takes it back', async ()
   expect(answers().slice(1)).toEqual([{ action: 'deny' }]);
 });
 
+test('"Allow" does not count for the next prompt if the first is settled before it is sent', async () => {
+  const { approve, resolvePendingPrompt, answers } = await showThread();
+  approve();
+  await expect.element(page.getByRole('button', { name: 'Allow' })).toBeVisible();
+  await rest();
+  press('Enter');
+  resolvePendingPrompt(thread, 'approval 0');
+  approve();
+  await rest();
+  expect(answers()).toEqual([]);
+});
+
 test('what was meant for something else allows nothing', async () => {
   const early = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
   const { approve, answers } = await showThread();
