@@ -46,8 +46,11 @@ export function TranscriptPane(props: TranscriptPaneProps) {
             </div>
             {before}
             {turns.length > 0 && missing && (
-              <p role="status" className="text-normal text-muted py-2 text-center">
-                {missing}
+              // Takes up no space, so that nothing moves as it comes and goes.
+              <p role="status" className="relative z-20 h-0">
+                <span className="bg-popover-bg border-line shadow-popover text-normal text-primary absolute top-2 left-1/2 w-max -translate-x-1/2 rounded-full border px-3 py-1">
+                  {missing}
+                </span>
               </p>
             )}
             <div
