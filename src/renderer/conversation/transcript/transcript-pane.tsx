@@ -46,8 +46,8 @@ export function TranscriptPane(props: TranscriptPaneProps) {
             </div>
             {before}
             {turns.length > 0 && missing && (
-              // Takes up no space, so that nothing moves as it comes and goes.
-              <p role="status" className="relative z-20 h-0">
+              // Takes up no space and is no anchor, so that nothing moves as it comes and goes, or rows come in below it.
+              <p role="status" className="relative z-20 h-0 [overflow-anchor:none]">
                 <span className="bg-popover-bg border-line shadow-popover text-normal text-primary absolute top-2 left-1/2 w-max -translate-x-1/2 rounded-full border px-3 py-1">
                   {missing}
                 </span>

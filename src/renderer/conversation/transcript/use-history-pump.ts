@@ -63,7 +63,7 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
   const lastInput = useRef(Number.NEGATIVE_INFINITY);
   return {
     /** The last page that was asked for has not come. */
-    hasFailed,
+    hasFailed: hasFailed && hasMore,
     onScroll: () => void evaluate(),
     onUserInput() {
       const isNewGesture = performance.now() - lastInput.current > GESTURE_GAP_MS;
