@@ -19,9 +19,9 @@ const LOGIN_MANAGER = 'org.freedesktop.login1';
 const WAKING_MS = 30_000;
 /**
  * How long a single step may take. Some fail, for example when a prompt takes the composer's place, and are then
- * repeated.
+ * repeated. On a busy machine, the first steps after a crash take more than half a minute.
  */
-const STEP_MS = 30_000;
+const STEP_MS = 90_000;
 
 /**
  * The application, its gateway as a process of its own, the network between them, and the system, which can send the
