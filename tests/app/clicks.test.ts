@@ -8,7 +8,10 @@ import { Person } from './page';
 
 const IDS = /[\da-f]{8}-[\da-f-]{27}/g;
 
-test('a double click does what a single one does, whatever comes in its place', async () => {
+/** For two rounds of all that people do with buttons. On a busy machine, they take more than two minutes. */
+const timeout = 600_000;
+
+test('a double click does what a single one does, whatever comes in its place', { timeout }, async () => {
   const folder = await mkdtemp(join(tmpdir(), 'vorn-clicks-'));
   const application = await launch();
   onTestFinished(async () => {
