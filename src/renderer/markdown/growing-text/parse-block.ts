@@ -19,9 +19,9 @@ const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m
  */
 const TOO_MANY_BRACKETS_RE = /(?:\]\s?){2000}/;
 
-/** Matches a line that may make the one above it a heading. For thousands of them, the parser takes quadratic time. */
+/** Matches a line that may make the one above it a heading. For many of them, the parser takes quadratic time. */
 const UNDERLINE_RE = /^[\s>]*(?:=+|-+)[ \t]*$/gm;
-const MAX_UNDERLINES = 1000;
+const MAX_UNDERLINES = 300;
 
 /** Captures what opens a link, a picture or emphasis. What may end it is only matched. */
 const MARK_RE = /(\[|(?<!\S)(?:[*_]+|~~)(?=\S)|(?<=\p{P})(?:[*_]+|~~)(?=[^\s\p{P}]))|\]|(?<=\S)(?:[*_]+|~~)/gu;
