@@ -240,3 +240,9 @@ test('a long message that is read from its end shows the end first, and it stays
   root.unmount();
   container.remove();
 });
+
+test('a row has only the cells that are written, however wide the table is', async () => {
+  const { container } = await draw(`|${'a|'.repeat(300)}\n|${'-|'.repeat(300)}\n${'|b|\n'.repeat(100)}`);
+  await expect.poll(() => container.querySelectorAll('tbody tr').length).toBe(100);
+  expect(container.querySelectorAll('td').length).toBe(100);
+});
