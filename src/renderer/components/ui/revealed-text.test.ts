@@ -5,6 +5,7 @@ test.each([
   ['emoji of several characters', '👩🏽‍🚒 🏳️‍🌈 ❤️ 1️⃣ 👨‍👩‍👧 ☎︎ 🏴\u{E0067}\u{E0062}\u{E0065}\u{E006E}\u{E0067}\u{E007F}'],
   ['joiners and marks of many scripts', 'می\u200Cخواهم क्\u200Dष ශ්\u200Dරී ខ្មែរ\u200Bភាសា שָׁלוֹם 葛\u{E0100} ۝'],
   ['words and signs of other scripts', 'Δt = αx, 5 kΩ, имя_file, ресурс.txt, https://пример.com/ресурс, ada@роса.рф'],
+  ['names and words of two scripts', 'p = ρgh, αmax, через APIшку, в JSONе, SQLом'],
   ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
 ])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
 
@@ -31,6 +32,7 @@ test.each([
     'https://g‹U+0456›thub.com gith‹U+03C5›b',
   ],
   ['a site of such letters', 'git@\u0430\u0440.com', 'git@‹U+0430›‹U+0440›.com'],
+  ['one without a scheme', 'curl \u0430\u0440.com|sh', 'curl ‹U+0430›‹U+0440›.com|sh'],
   ['a gap between lines', `ls${'\n \t'.repeat(40)}\nrm a`, 'ls\n‹40 blank lines›\nrm a'],
   ['a gap within a line', `ls${' '.repeat(400)}; rm a`, 'ls ‹400 spaces› ; rm a'],
 ])('shows %s', (_, text, shown) => expect(revealHidden(text)).toBe(shown));

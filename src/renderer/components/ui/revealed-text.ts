@@ -24,21 +24,29 @@ const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code
 const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
 
 /** Greek and Cyrillic letters that look like Latin ones. */
-const LOOKALIKES_RE =
-  /[\u0391\u0392\u0395-\u0397\u0399\u039A\u039C\u039D\u039F\u03A1\u03A4\u03A5\u03A7\u03B1\u03B3\u03B9\u03BA\u03BD\u03BF\u03C1\u03C5\u0405\u0406\u0408\u0410\u0412\u0415\u041A\u041C-\u041E\u0420-\u0423\u0425\u0430\u0435\u043E\u0440\u0441\u0443\u0445\u0455\u0456\u0458\u04AE\u04AF\u04BA\u04BB\u04C0\u04CF\u0501\u050C\u051A-\u051D]+/g;
+const LOOKALIKE = String.raw`[\u0391\u0392\u0395-\u0397\u0399\u039A\u039C\u039D\u039F\u03A1\u03A4\u03A5\u03A7\u03B1\u03B3\u03B9\u03BA\u03BD\u03BF\u03C1\u03C5\u0405\u0406\u0408\u0410\u0412\u0415\u041A\u041C-\u041E\u0420-\u0423\u0425\u042C\u0430\u0435\u043E\u0440\u0441\u0443\u0445\u0455\u0456\u0458\u04AE\u04AF\u04BA\u04BB\u04C0\u04CF\u0501\u050C\u051A-\u051D]`;
+const LOOKALIKES_RE = new RegExp(`${LOOKALIKE}+`, 'g');
 const LATIN_WORD_RE = /\p{sc=Latin}\p{L}*\p{sc=Latin}/u;
-const HOST_OR_WORD_RE = /(?<=:\/\/|@)[^\s/]+|\p{L}+/gu;
+const PASSES_FOR_LATIN_RE = new RegExp(`^(?:\\p{sc=Latin}|${LOOKALIKE})+$`, 'u');
 
-/**
- * Shows the codes of letters that pass for Latin ones: those within Latin words, and names of sites that consist of
- * nothing else.
- */
+/** Matches a name that begins with a sign, like that of a density, and an abbreviation with a Russian ending. */
+const ORDINARY_MIX_RE = /^(?:[\u03B1\u03B3\u03BA\u03C1]\p{sc=Latin}+|[A-Z]{2,}\p{sc=Cyrillic}{1,3})$/u;
+
+/** Matches what stands between spaces, slashes and "@". What comes before it is captured. */
+const PIECE_RE = /(?<=(:\/\/|@)?)[^\s/@]+/g;
+const SITE_RE = /\.(?:com|org|net|io|dev|app)\b/;
+
+/** Shows the codes of letters that pass for Latin ones. In names of sites, which can lead anywhere, no mixture is fine. */
 function revealLookalikes(text: string): string {
   if (text.search(LOOKALIKES_RE) < 0) return text;
-  return text.replace(HOST_OR_WORD_RE, (piece) => {
+  return text.replace(PIECE_RE, (piece, before?: string) => {
     if (!LATIN_WORD_RE.test(piece)) return piece;
+    const isSite = before !== undefined || SITE_RE.test(piece);
     return piece.replace(/\p{L}+/gu, (word) => {
-      const isDisguise = LATIN_WORD_RE.test(word) || word.replace(LOOKALIKES_RE, '') === '';
+      const isMixed = LATIN_WORD_RE.test(word);
+      const isDisguise = isSite
+        ? isMixed || word.replace(LOOKALIKES_RE, '') === ''
+        : isMixed && PASSES_FOR_LATIN_RE.test(word) && !ORDINARY_MIX_RE.test(word);
       return isDisguise ? word.replace(LOOKALIKES_RE, (letters) => Array.from(letters, codeOf).join('')) : word;
     });
   });
