@@ -91,9 +91,9 @@ describe.each(['this machine', 'the gateway'] as const)('through %s', (reads) =>
     const { deviceId, workdir } = await openDevice(reads, { key: '' });
     await symlink('key', join(workdir, 'a.md'));
     await symlink('new', join(workdir, 'b.md'));
-    expect(await pathBehindLinks(deviceId, 'a.md')).toBe(join(workdir, 'key'));
-    expect(await pathBehindLinks(deviceId, 'b.md')).toBe(join(workdir, 'new'));
-    expect(await pathBehindLinks(deviceId, 'key')).toBeNull();
+    expect(await pathBehindLinks(deviceId, 'a.md', workdir)).toBe(join(workdir, 'key'));
+    expect(await pathBehindLinks(deviceId, 'b.md', workdir)).toBe(join(workdir, 'new'));
+    expect(await pathBehindLinks(deviceId, 'key', workdir)).toBeNull();
   });
 
   test('what another program wrote meanwhile is kept', async () => {

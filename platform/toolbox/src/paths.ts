@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer';
 import { readlink, realpath } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { basename, dirname, isAbsolute, join, parse, relative, resolve, sep } from 'node:path';
 import { OperationError } from './operation';
 
 /** Returns the absolute path for `path`, which can be relative to `workdir`. */
@@ -53,14 +53,15 @@ export async function refuseVitalFolder(workdir: string, path: string): Promise<
 }
 
 /**
- * Returns where links on the way lead; null if they lead nowhere else. Links above the home folder don't count, since
- * every path there would have them.
+ * Returns where links on the way lead; null if they lead nowhere else. Links on the way to `folder` and to the home folder
+ * don't count, nor does one in the root folder, like "/tmp" on a Mac: every path there would have them.
  */
-export async function pathBehindLinks(path: string): Promise<string | null> {
-  const home = homedir();
-  const usual = isWithin(home, path) ? resolve(await realPath(home), relative(home, path)) : path;
+export async function pathBehindLinks(path: string, folder: string): Promise<string | null> {
+  const { root } = parse(path);
+  const top = root + (path.slice(root.length).split(sep)[0] ?? '');
+  const known = [folder, homedir()].find((one) => isWithin(one, path)) ?? top;
   const real = await realPath(path);
-  return real === usual ? null : real;
+  return real === resolve(await realPath(known), relative(known, path)) ? null : real;
 }
 
 const MOST_LINKS = 40;

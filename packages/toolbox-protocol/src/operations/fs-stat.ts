@@ -45,10 +45,13 @@ export const FsStatNotFoundV2Schema = variant('not_found', { path: z.string() })
 
 export function fsStatVersions(): OperationVersion[] {
   const pathOnly = z.strictObject({ path: z.string() });
-  const flag = z.boolean().default(false);
   return [
     { input: pathOnly, result: z.discriminatedUnion('variant', [FsStatStatV1Schema, FsStatNotFoundV1Schema]) },
-    { version: 3, input: pathOnly.extend({ sniff: flag, real_path: flag }), result: FsStatResultV3Schema },
+    {
+      version: 3,
+      input: pathOnly.extend({ sniff: z.boolean().default(false), links_below: nullable(z.string()) }),
+      result: FsStatResultV3Schema,
+    },
     { input: pathOnly, result: z.discriminatedUnion('variant', [FsStatStatV1Schema, FsStatNotFoundV2Schema]) },
   ];
 }

@@ -31,7 +31,7 @@ test('describes what is at a path', async () => {
     expect(await examine(folder, path)).toEqual({ variant: 'not_found' });
 });
 
-test('tells where links lead, when asked', async () => {
+test('tells where links lead below a folder, when asked', async () => {
   const outside = await makeFolder({ key: '' });
   const folder = await makeFolder({ 'docs/plain': '' });
   const home = join(outside, 'home');
@@ -41,12 +41,14 @@ test('tells where links lead, when asked', async () => {
     ['docs/again', 'notes'],
     ['docs/out', outside],
     ['docs/circle', 'circle'],
+    ['docs/chosen', join(outside, 'chosen')],
   ];
   for (const [link = '', target = ''] of links) await symlink(target, join(folder, link));
   await symlink(folder, home);
   vi.stubEnv('HOME', home);
   onTestFinished(() => void vi.unstubAllEnvs());
-  const leadsTo = async (path: string) => (await run('fs.stat:3', folder, { path, real_path: true })).real_path;
+  const leadsTo = async (path: string, links_below = folder) =>
+    (await run('fs.stat:3', folder, { path, links_below })).real_path;
   for (const path of ['docs/plain', 'docs/missing/file', 'docs/circle', '~', '~/docs/plain', '~/missing'])
     expect(await leadsTo(path), path).toBeUndefined();
   expect(await leadsTo('docs/changes')).toBe(join(outside, 'key'));
@@ -54,6 +56,8 @@ test('tells where links lead, when asked', async () => {
   expect(await leadsTo('docs/notes')).toBe(join(outside, 'new/start'));
   expect(await leadsTo('docs/again')).toBe(join(outside, 'new/start'));
   expect(await leadsTo('docs/out/new/file')).toBe(join(outside, 'new/file'));
+  expect(await leadsTo('docs/chosen/a')).toBe(join(outside, 'chosen/a'));
+  expect(await leadsTo('docs/chosen/a', 'docs/chosen')).toBeUndefined();
   expect(await examine(folder, 'docs/changes')).not.toHaveProperty('real_path');
 });
 

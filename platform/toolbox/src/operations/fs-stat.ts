@@ -1,7 +1,7 @@
 import { lstat, stat } from 'node:fs/promises';
 import { type Sniff, sniffAt } from '../content-sniff';
 import { type FileType, fileType, modifiedAt } from '../files';
-import { flag, optional, record, text } from '../input';
+import { flag, nullable, optional, record, text } from '../input';
 import { defineOperation } from '../operation';
 import { onDisk, pathBehindLinks, resolvePath } from '../paths';
 import { readToken, settledStat } from '../read-token';
@@ -21,7 +21,7 @@ type Result =
     }
   | { variant: 'not_found'; real_path?: string };
 
-const fields = record({ path: text, sniff: optional(flag, false), real_path: optional(flag, false) });
+const fields = record({ path: text, sniff: optional(flag, false), links_below: nullable(text) });
 
 export const fsStat3 = defineOperation({
   name: 'fs.stat',
@@ -29,7 +29,8 @@ export const fsStat3 = defineOperation({
   input: fields,
   async run(input, { workdir }): Promise<Result> {
     const path = resolvePath(workdir, input.path);
-    const real = input.real_path && (await pathBehindLinks(path));
+    const folder = input.links_below;
+    const real = folder !== null && (await pathBehindLinks(path, resolvePath(workdir, folder)));
     const behindLinks = real ? { real_path: real } : null; // clients that don't ask may not know this member
     try {
       const isSymlink = (await lstat(onDisk(path))).isSymbolicLink();

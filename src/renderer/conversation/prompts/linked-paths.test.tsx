@@ -85,6 +85,13 @@ test('nobody allows a path before they could read where it leads', async () => {
   await vi.waitFor(() => expect(isAllowed()).toBe(true));
 });
 
+test('a device that does not answer leaves requests free for others', async () => {
+  const asked = vi.fn(() => new Promise<null>(() => {}));
+  await ask('move_away', { files: Array.from({ length: 20 }, (_, index) => `${index}`) }, asked);
+  await rest();
+  expect(asked.mock.calls.length).toBeLessThan(6);
+});
+
 test.each<[string, () => Promise<null>]>([
   ['is too old to tell', async () => Promise.reject(new Error('"real_path" is not known'))],
   ['does not answer', () => new Promise(() => {})],

@@ -3,7 +3,7 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { joinPath } from '@vorn/gateway-api/paths';
 import { pathBehindLinks } from '@vorn/toolbox-protocol/files';
 import { useEffect, useRef, useState } from 'react';
-import { resolveFileOpenTarget, resolveFileTargetForDevice } from '../../store/files/file-targets';
+import { deviceHomeTarget, resolveFileOpenTarget, resolveFileTargetForDevice } from '../../store/files/file-targets';
 import { type StoreView, storeView } from '../../store/store-view';
 import { REST_MS } from './use-settled-prompt';
 
@@ -23,6 +23,9 @@ const PATH_ARGUMENTS = ['path', 'file_path', 'files', 'directory', 'source', 'de
 /** No more paths than these are asked about. A call can name any number. */
 const MOST_PATHS = 200;
 
+/** How many questions are open at once. While six requests are unanswered, the browser holds back others, like "Allow". */
+const OPEN_QUESTIONS = 2;
+
 /** How long "Allow" waits for devices that don't answer. */
 const PATIENCE_MS = 2000;
 
@@ -35,16 +38,21 @@ export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt
   useEffect(() => {
     if (!isActive) return;
     const places = tools.flatMap((call) => placesOf(storeView(), threadId, call));
-    const answers = places.slice(0, MOST_PATHS).map(async ({ callId, argument, deviceId, folder, name }) => {
-      const real = await pathBehindLinks(deviceId, folder).catch(() => null); // as if it were no link
-      if (real === null) return;
-      readAt.current = Number.POSITIVE_INFINITY;
-      const path = name ? joinPath(real, name) : real;
-      setLinks((known) => new Map(known).set(`${callId} ${argument} ${path}`, { callId, argument, path }));
-    });
+    const unasked = places.slice(0, MOST_PATHS).values();
+    const askInTurn = async () => {
+      for (const { callId, argument, deviceId, workdir, folder, name } of unasked) {
+        if (storeView().domain.pendingPromptsByThread.get(threadId)?.promptId !== promptId) return;
+        const real = await pathBehindLinks(deviceId, folder, workdir).catch(() => null); // as if it were no link
+        if (real === null) continue;
+        readAt.current = Number.POSITIVE_INFINITY;
+        const path = name ? joinPath(real, name) : real;
+        setLinks((known) => new Map(known).set(`${callId} ${argument} ${path}`, { callId, argument, path }));
+      }
+    };
+    const answers = Promise.all(Array.from({ length: OPEN_QUESTIONS }, askInTurn));
     const patience = new Promise((end) => setTimeout(end, PATIENCE_MS));
     waitingFor.current++;
-    void Promise.race([Promise.all(answers), patience]).then(() => waitingFor.current--);
+    void Promise.race([answers, patience]).then(() => waitingFor.current--);
   }, [promptId, isActive]);
   useEffect(() => {
     if (links.size === 0) return;
@@ -72,7 +80,8 @@ function placesOf(view: StoreView, threadId: string, { tool_use_id: callId, name
       const folder = path.slice(0, path.length - name.length) || '.';
       return devices.map((device) => {
         const { deviceId, path } = resolveFileTargetForDevice(view, threadId, device, folder);
-        return { callId, argument, deviceId, folder: path, name };
+        const { path: workdir } = deviceHomeTarget(view, threadId, device ?? view.domain.currentDeviceId ?? '');
+        return { callId, argument, deviceId, workdir, folder: path, name };
       });
     });
   });
