@@ -301,9 +301,16 @@ test('nobody hears of a page before the agent has read it', async () => {
   const fetch = sampleCall('web_fetch', { url: 'https://my-secret.example/' }, running);
   const { change } = await show([fetch], { sources: { ...sampleSources, getFavicon } });
   await expect.element(page.getByText('Reading 1 web page')).toBeVisible();
-  await change([end(fetch, { outcome: 'cancelled' }), sampleCall('web_fetch', { url: 'https://sea.example/' })]);
-  await page.getByRole('button', { name: 'Read 2 web pages' }).click();
+  const refused = { url: 'https://my-key.example/', title: '', snippet: '', image: null, error: 'Not allowed' };
+  await change([
+    end(fetch, { outcome: 'cancelled' }),
+    sampleCall('web_fetch', { url: 'https://sea.example/' }),
+    sampleCall('web_fetch', {}, { resultMetadata: { type: 'web_fetch', pages: [{ ...refused, cite_id: undefined }] } }),
+  ]);
+  await page.getByRole('button', { name: 'Read 3 web pages' }).click();
   await expect.element(page.getByText('https://my-secret.example/')).toBeVisible();
+  await page.getByRole('link', { name: 'my-key' }).hover();
+  await expect.element(page.getByText('Not allowed')).toBeVisible();
   expect(getFavicon).not.toHaveBeenCalled();
 });
 

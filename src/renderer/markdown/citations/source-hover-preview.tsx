@@ -1,6 +1,7 @@
 import { type ComponentProps, type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
 import { useHoverState } from '../../components/ui/hover-details/hover-group';
 import { PreviewCard } from '../../references/preview-card';
+import { Favicon, SourceChip } from '../images/favicon';
 import { useLinkImage } from '../images/use-link-image';
 import { SiteLine } from './site-line';
 import type { WebHit } from './web-hit';
@@ -105,7 +106,7 @@ function SourcePreview({ hit, error, picture, onPictureError, ...place }: Source
           ) : (
             <p className="text-muted">Nothing was pulled from this page.</p>
           )}
-          <SiteLine url={url} />
+          <SiteLine url={url} icon={error === null ? Favicon : SourceChip} />
         </div>
         {picture && (
           <span className="relative w-26 shrink-0">

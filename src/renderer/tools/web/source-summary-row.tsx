@@ -18,7 +18,7 @@ export interface SourceEntry {
   title?: string;
   snippet?: string;
   image?: string | null;
-  /** Why the page could not be read. */
+  /** Why the page could not be read. It gets no icon either, since the agent may not have been let to its host. */
   error?: string | null;
   /** The agent has only asked for the page. No icon is loaded, since its host can carry a secret. */
   isOnlyAsked?: boolean;
@@ -47,7 +47,7 @@ const PILL_CAP = 3;
 /** One line for several pages: their number, and the first of them. */
 export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }: SourceSummaryRowProps) {
   const shown = entries.filter(({ isOnlyAsked }) => !isOnlyAsked).slice(0, PILL_CAP);
-  const areIconsReady = useFaviconsReady(shown.map(({ url }) => url));
+  const areIconsReady = useFaviconsReady(shown.filter(({ error }) => !error).map(({ url }) => url));
   const isLoading = isRunning || (shown.length > 0 && !areIconsReady);
   // Pages that were there when the thread was opened appear without a movement.
   const [hasRun, setHasRun] = useState(isRunning);
