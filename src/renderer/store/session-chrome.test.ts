@@ -204,11 +204,12 @@ test.each([false, true])(
 test.each([
   ['sessionRevoked', {}],
   ['notificationAuthClosed', { kind: 'expired' }],
-] as const)('the gateway ends the sign-in: %s %j', async (name, payload) => {
+] as const)('the gateway ends the sign-in, and drafts wait for the return: %s %j', async (name, payload) => {
   const { app, store, emit } = openSession();
   store.setState({ isAuthenticated: true });
+  app().setInputDraft('home', 'Dear');
   emit(name, payload);
   await settled();
-  expect(app().isAuthenticated).toBe(false);
+  expect(app()).toMatchObject({ isAuthenticated: false, inputDrafts: { home: 'Dear' } });
   expect(vornStore).toThrow();
 });

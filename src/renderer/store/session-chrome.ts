@@ -95,7 +95,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (kind === 'stale') signInCheck.request();
       else endSignIn(setApp);
     }),
-    events.on('sessionRevoked', () => app().logout()),
+    events.on('sessionRevoked', () => endSignIn(setApp)),
     store.subscribe(({ devices }, before) => {
       if (devices === before.devices) return;
       const isBack = (device: VDevice) =>

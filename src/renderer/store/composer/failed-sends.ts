@@ -89,10 +89,13 @@ function tabBefore({ id, historyStack, historyIndex }: Tab, isAlive: (page: TabP
   return page ? { id, page, historyStack: past, historyIndex: past.length - 1 } : { ...createTab(), id };
 }
 
+const allTabs = (state: AppState) => Object.values(allGroups(state)).flatMap(({ tabs }) => tabs);
+
 /** Returns the composer's key, or that of Home's composer if the composer's tab is closed or shows something else. */
 export function composerAtHand(state: AppState, key: string): string {
-  const tabs = Object.values(allGroups(state)).flatMap((group) => group.tabs);
-  const isThere = tabs.some(({ id, page }) => page.type === 'newThread' && makeComposerKey('newThread', id) === key);
+  const isThere = allTabs(state).some(
+    ({ id, page }) => page.type === 'newThread' && makeComposerKey('newThread', id) === key,
+  );
   return isThere || scopeFromComposerKey(key) !== 'newThread' ? key : makeComposerKey('home', null);
 }
 
@@ -102,6 +105,20 @@ export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: s
   text: inputDrafts[key] ?? '',
   files: attachedFilesBySlot[key] ?? [],
 });
+
+/** Whether there is anything but blanks. */
+export const hasContent = ({ text, files }: Written) => /\S/.test(text) || files.length > 0;
+
+/** Returns the composers for when all tabs are replaced: Home's then also has what was written for new threads in them. */
+export function withDraftsAtHome(state: AppState): Partial<AppState> {
+  const home = makeComposerKey('home', null);
+  const keys = [home, ...allTabs(state).map(({ id }) => makeComposerKey('newThread', id))];
+  return composerWith(
+    state,
+    home,
+    keys.map((key) => writtenIn(state, key)),
+  );
+}
 
 /** Whether a queued message is being edited in the composer. */
 const isEditedIn = ({ editByThread, lostEditByThread }: AppState, key: string) =>

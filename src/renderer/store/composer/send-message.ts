@@ -17,6 +17,7 @@ import {
   composerAtHand,
   composerWith,
   failedMessageIn,
+  hasContent,
   type SentMessage,
   withFailedMessages,
   withoutFailedMessage,
@@ -52,8 +53,7 @@ const lastChecks = new Map<string, Promise<boolean>>();
 const startedThreads = new Map<string, Pick<Outgoing, 'runtime'> & { id: string }>();
 let sentMessages = 0;
 
-const isEmpty = ({ inputDrafts, attachedFilesBySlot }: StoreView['app'], slot: string) =>
-  !(attachedFilesBySlot[slot]?.length || /\S/.test(inputDrafts[slot] ?? ''));
+const isEmpty = (app: StoreView['app'], slot: string) => !hasContent(writtenIn(app, slot));
 
 export const selectCanSend =
   (slot: string) =>

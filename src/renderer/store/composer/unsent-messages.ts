@@ -2,7 +2,7 @@ import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppState } from '../app-state';
 import type { SessionState } from '../session/session-state';
-import { type Written, writtenIn } from './failed-sends';
+import { hasContent, type Written, writtenIn } from './failed-sends';
 import { isUntouched } from './queue-editor-slice';
 
 /** Something written in this window that would be lost if the window closed now. */
@@ -23,8 +23,10 @@ export interface UnsentMessage {
  */
 export function selectUnsentMessages(app: AppState): UnsentMessage[] {
   const { inputDrafts, attachedFilesBySlot, heldMessagesBySlot, leavingEdits, awaitedSaves, editByThread } = app;
-  const waiting = (slot: string, { text, files }: Written): UnsentMessage[] =>
-    text.trim() || files.length > 0 ? [{ slot, threadId: threadIdFromComposerKey(slot), text, isOnItsWay: false }] : [];
+  const waiting = (slot: string, written: Written): UnsentMessage[] =>
+    hasContent(written)
+      ? [{ slot, threadId: threadIdFromComposerKey(slot), text: written.text, isOnItsWay: false }]
+      : [];
 
   const slots = new Set([...Object.keys(inputDrafts), ...Object.keys(attachedFilesBySlot)]);
   const drafts = [...slots].flatMap((slot) => {

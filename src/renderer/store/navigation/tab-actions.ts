@@ -1,18 +1,23 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { GetAppState, SetAppState } from '../app-state';
 import { droppedOnto } from '../collections';
+import { hasContent, writtenIn } from '../composer/failed-sends';
 import { vornStore } from '../session/running-session';
 import { storeView } from '../store-view';
-import { withNewTab } from './draft-tabs';
+import { notifyDraftClosed } from '../threads/thread-toasts';
+import { withTab } from './draft-tabs';
 import type { Track } from './journal-actions';
 import { afterPageTransition, leaveView, turnTo } from './page-transition';
 import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
-import { selectedTab, tabGoneTo } from './tab';
+import { createTab, selectedTab, type Tab, tabGoneTo } from './tab';
 import { groupWith, slotSurvivor } from './tab-groups';
 import type { TabActions } from './tabs-slice';
 import { selectIsCoveredByPanel } from './workspace-panel-thread';
 
 export function createTabActions(set: SetAppState, get: GetAppState, track: Track): TabActions {
+  const reopenTab = track((tab: Tab) => turnTo(set, get, withTab(get(), get().tabs, tab)));
+
   return {
     openAppView: track((view) => {
       const { appView } = get();
@@ -51,7 +56,7 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
 
     openNewTab: track((page = { type: 'newThread' }) => {
       if (!isTabPage(page)) return get().openAppView(page);
-      turnTo(set, get, withNewTab(get(), get().tabs, page));
+      turnTo(set, get, withTab(get(), get().tabs, createTab(page)));
     }),
 
     openNewThreadTab: track(() => {
@@ -82,6 +87,8 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
         set({ ...groupWith(draftIn(selectedWorkspaceId)), appView: appView ?? HOME });
       }
       afterPageTransition(set, get);
+      if (hasContent(writtenIn(get(), makeComposerKey('newThread', tabId))))
+        notifyDraftClosed(get, () => reopenTab(closed));
     }),
 
     closeTabInView() {

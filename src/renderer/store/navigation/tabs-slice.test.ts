@@ -123,11 +123,28 @@ test.each([false, true])(
   },
 );
 
-test('another kind of tabs begins behind the settings, from where Home shows', async () => {
+test('a tab that was closed with a message comes back with it', async () => {
+  const { app, look } = await openTabs();
+  app().openNewTab();
+  const slot = makeComposerKey('newThread', app().selectedTabId);
+  app().setInputDraft(slot, 'Dear');
+  app().closeTabInView();
+  expect(look()).toBe('no project: 1 2 3 [4]');
+  app().toasts[0]?.actions?.[0]?.onClick();
+  expect(look()).toBe('no project: 1 2 3 4 [new]');
+  expect(app().inputDrafts[makeComposerKey('newThread', app().selectedTabId)]).toBe('Dear');
+});
+
+test('another kind of tabs begins behind the settings, from where Home shows, with what was written for new threads', async () => {
   const { app, look, followed } = await openTabs();
+  for (const text of ['Dear', 'Yours']) {
+    app().openNewTab();
+    app().setInputDraft(makeComposerKey('newThread', app().selectedTabId), text);
+  }
   app().openPage({ type: 'settings', tab: 'settings' });
   app().setWorkspaceScopedTabs(true);
   expect([look(), app().currentThreadId, followed()]).toEqual(['settings over new workspace: [new]', null, []]);
   app().navigateBackToApp();
   expect(look()).toBe('home over new workspace: [new]');
+  expect(app().inputDrafts[makeComposerKey('home', null)]).toBe('Dear\n\nYours');
 });

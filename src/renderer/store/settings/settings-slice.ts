@@ -1,6 +1,7 @@
 import { getDefaultEnvironment, type ServerEnvironment } from '@vorn/gateway-api/environments';
 import { DEFAULT_COHORT, type UpdateCohort } from '@vorn/shared/update-cohorts';
 import type { AppSlice } from '../app-state';
+import { withDraftsAtHome } from '../composer/failed-sends';
 import { launchNavState } from '../navigation/launch-state';
 import { turnTo } from '../navigation/page-transition';
 
@@ -76,6 +77,7 @@ export const createSettingsSlice: AppSlice<SettingsSlice> = (set, get) => ({
     const launched = launchNavState(workspaceScopedTabs, selectedProject);
     turnTo(set, get, {
       ...launched,
+      ...withDraftsAtHome(get()),
       workspaceScopedTabs,
       appView: appView ?? launched.appView,
       launchHomePending: appView !== null,

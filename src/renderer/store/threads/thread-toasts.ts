@@ -69,6 +69,16 @@ export function notifyDeleted(getAppState: GetAppState, threadIds: readonly stri
   });
 }
 
+/** For a tab that was closed with a message for a new thread. Nothing else leads back to its text. */
+export function notifyDraftClosed(getAppState: GetAppState, reopen: () => void) {
+  getAppState().addToast({
+    title: 'Closed a message that was not sent',
+    type: 'info',
+    actions: [undo(reopen)],
+    durationMs: UNDO_TOAST_DURATION_MS,
+  });
+}
+
 export function notifyThreadsMoved(
   getAppState: GetAppState,
   justMoved: readonly MovedThread[],
