@@ -29,10 +29,15 @@ export async function retrySignIn(store: StoreApi<AppState>) {
 export function followGatewayReach(store: StoreApi<AppState>, clock: Clock = systemClock): () => void {
   let hasAsked = false;
   let cancelRetry: (() => void) | null = null;
+  const isUnreachable = () => selectStage(store.getState(), policyBricks.getState()) === 'unreachable';
   const retry = async () => {
-    await retrySignIn(store);
-    cancelRetry = null;
-    follow();
+    try {
+      // By now, the user may have signed in, or be doing so.
+      if (isUnreachable()) await retrySignIn(store);
+    } finally {
+      cancelRetry = null;
+      follow();
+    }
   };
   const follow = () => {
     const state = store.getState();
@@ -40,9 +45,7 @@ export function followGatewayReach(store: StoreApi<AppState>, clock: Clock = sys
     if (isWanted && !hasAsked) void askGateway(store);
     hasAsked = isWanted;
     if (!isSignedOut(state) && state.isGatewayReachable !== null) store.setState({ isGatewayReachable: null });
-    if (selectStage(state, policyBricks.getState()) === 'unreachable') {
-      cancelRetry ??= clock.after(RETRY_MS, () => void retry());
-    }
+    if (isUnreachable()) cancelRetry ??= clock.after(RETRY_MS, () => void retry());
   };
   follow();
   const stops = [store.subscribe(follow), policyBricks.subscribe(follow)];

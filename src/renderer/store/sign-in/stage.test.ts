@@ -58,3 +58,17 @@ test.each<[string, (headers: Headers) => Response]>([
   gateway.mockRestore();
   expect(await during(() => clock.advance(10_000))).toEqual(['unreachable', 'loading', 'ready']);
 });
+
+test('who has come back by themselves is not signed in once more', async () => {
+  const { app, store, machine, during } = watchStages();
+  machine.storedToken = 'ada@local';
+  const clock = createDrivenClock();
+  onTestFinished(followGatewayReach(store, clock));
+  const gateway = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  expect((await during(app().checkAuth)).at(-1)).toBe('unreachable');
+  gateway.mockRestore();
+  expect((await during(app().checkAuth)).at(-1)).toBe('ready');
+  machine.calls.length = 0;
+  await during(() => clock.advance(10_000));
+  expect(machine.calls).toEqual([]);
+});
