@@ -1,6 +1,7 @@
 import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { refusal } from '../sending/test-sending';
 import { createTestStore, type GatewayCall } from '../store/test-store';
 import { idOf, testThread } from '../threads/test-threads';
 import { selectPushContinuityToken, selectThreadUnread } from './notifications-slice';
@@ -151,24 +152,27 @@ test('a thread is read when it is opened, unless the gateway cannot be told', as
   expect(events.filter(({ name }) => name === 'threadNotificationsRead')).toHaveLength(3);
 });
 
-test('what was read during an outage is read everywhere after it, except for what has come since', async () => {
+test('what was read during an outage is read everywhere after it, unless more has come since or the gateway refuses', async () => {
   let isOut = true;
-  const answer = ({ method }: GatewayCall) => {
-    if (method === 'POST' && isOut) throw new Error('no answer');
+  const answer = ({ method, body }: GatewayCall) => {
+    if (method !== 'POST' || !isOut) return;
+    const isDeleted = (body as { task_id: string }).task_id === idOf(4);
+    throw isDeleted ? refusal(404) : new Error('no answer');
   };
   const { channel, state, calls, clock, unread } = await openWindow({ answer });
   channel.visibleThreadId = idOf(1);
   channel.receive(transitionRow(0, 1));
   channel.receive(transitionRow(1, 2));
   channel.receive(transitionRow(2, 3));
-  for (const thread of [2, 3]) await state().acknowledgeThreadNotifications(idOf(thread));
+  channel.receive(transitionRow(3, 4));
+  for (const thread of [2, 3, 4]) await state().acknowledgeThreadNotifications(idOf(thread));
   channel.visibleThreadId = null;
-  channel.receive(transitionRow(3, 3));
+  channel.receive(transitionRow(4, 3));
   state().markThreadUnread(idOf(2));
   isOut = false;
   calls.length = 0;
   for (let connection = 0; connection < 2; connection++) {
-    channel.connect(3);
+    channel.connect(4);
     await clock.advanceAsync(0);
   }
   const told = calls.flatMap(({ method, body }) => (method === 'POST' ? body : []));
@@ -176,7 +180,7 @@ test('what was read during an outage is read everywhere after it, except for wha
     { up_to_seq: 0, task_id: idOf(1) },
     { up_to_seq: 2, task_id: idOf(3) },
   ]);
-  expect(unread()).toEqual([2, 3]);
+  expect(unread()).toEqual([2, 4, 3]);
 });
 
 test("another person's question is told as it comes; one that was missed waits in the inbox", async () => {

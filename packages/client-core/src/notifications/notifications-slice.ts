@@ -1,3 +1,4 @@
+import { HttpError, isTransientHttpError } from '@vorn/gateway-api/http-error';
 import { notifications } from '@vorn/gateway-api/notifications';
 import type { Slice, VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
@@ -69,6 +70,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
       if (unsentReads.get(threadId) === upToSeq) unsentReads.delete(threadId);
       return true;
     } catch (error) {
+      if (error instanceof HttpError && !isTransientHttpError(error)) unsentReads.delete(threadId);
       ports.onHttpError('acknowledgeThreadNotifications', error);
       return false;
     }

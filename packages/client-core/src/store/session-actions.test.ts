@@ -53,7 +53,7 @@ test.each(loads)(
 
 test('lists that failed are fetched at once when the gateway answers again, and no others', async () => {
   let isAway = true;
-  const { store, calls } = createTestStore({
+  const { store, calls, clock } = createTestStore({
     answer({ path }) {
       if (isAway && /^\/api\/(asks|usage)/.test(path)) throw new Error('away');
       return path.startsWith('/api/workspaces') ? [] : nothingNew;
@@ -61,8 +61,12 @@ test('lists that failed are fetched at once when the gateway answers again, and 
   });
   store.setState({ featureFlags: { cross_user_asks: true } });
   await store.getState().reconcile();
-  isAway = false;
+  // A list that goes on failing is not asked for more often because others answer.
+  for (let attempt = 0; attempt < 6; attempt++) await store.getState().retryFailedLists();
   calls.length = 0;
+  await clock.advanceAsync(250_000);
+  expect(calls).toHaveLength(0);
+  isAway = false;
   await store.getState().retryFailedLists();
   expect(calls.map(({ path }) => path.split(/[/?]/)[2]).toSorted()).toEqual(['asks', 'usage']);
   expect(store.getState().failedLists.size).toBe(0);

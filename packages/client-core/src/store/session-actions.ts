@@ -50,7 +50,8 @@ export function createSessionActions(
     usage: () => get().fetchUsage(),
     userSettings: () => get().fetchUserSettings(),
   };
-  const cancelRetries = new Map<ListName, () => void>();
+  /** The next request of each list that failed. */
+  const retries = new Map<ListName, { run(): Promise<void>; cancel(): void }>();
   let isSuspended = false;
 
   function showFailed(name: ListName, hasFailed: boolean) {
@@ -61,13 +62,13 @@ export function createSessionActions(
   }
 
   async function fetchList(name: ListName, retryMs: number) {
-    cancelRetries.get(name)?.();
+    retries.get(name)?.cancel();
     const isFetched = await fetches[name]();
     showFailed(name, !isFetched);
-    cancelRetries.get(name)?.();
+    retries.get(name)?.cancel();
     if (isFetched || isSuspended) return;
-    const retry = () => void fetchList(name, Math.min(retryMs * 2, MAX_RETRY_MS));
-    cancelRetries.set(name, clock.after(retryMs, retry));
+    const run = () => fetchList(name, Math.min(retryMs * 2, MAX_RETRY_MS));
+    retries.set(name, { run, cancel: clock.after(retryMs, () => void run()) });
   }
 
   async function fetchLists(names: readonly ListName[]) {
@@ -96,7 +97,8 @@ export function createSessionActions(
 
     suspendTransport() {
       isSuspended = true;
-      for (const cancelRetry of cancelRetries.values()) cancelRetry();
+      for (const { cancel } of retries.values()) cancel();
+      retries.clear();
       get().disconnectNotifications();
       get().suspendThreadFeeds();
     },
@@ -117,7 +119,9 @@ export function createSessionActions(
       return fetchLists([...FIRST_LISTS, ...OTHER_LISTS]);
     },
 
-    retryFailedLists: () => fetchLists([...get().failedLists]),
+    async retryFailedLists() {
+      await Promise.all([...get().failedLists].map((name) => retries.get(name)?.run()));
+    },
 
     dispose() {
       const state = get();
