@@ -20,6 +20,8 @@ interface Draft {
 }
 
 interface ThreadDraft extends Draft {
+  /** Those of an attempt that has failed, although the gateway may have the thread. It then starts it only once. */
+  ids?: { threadId: string; clientEventId: string };
   /** Null: the service chooses. */
   modelId: string | null;
   /** Absent for a thread that gets a workspace of its own. */
@@ -88,8 +90,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
     return {
       async createThread(draft) {
         const { prompt, modelId, workspaceId } = draft;
-        const threadId = uuid();
-        const clientEventId = uuid();
+        const { threadId, clientEventId } = draft.ids ?? { threadId: uuid(), clientEventId: uuid() };
         rememberLocalSend(clientEventId);
         const model = findModel(modelId);
         const reasoning = resolveReasoning(model, draft.staged);
@@ -107,7 +108,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
           modelId,
           ...reasoningFields(undefined, modelId, model, reasoning),
         };
-        get().upsertThread(optimisticThread(chosen, sendTime()));
+        if (!findThreadById(get(), threadId)) get().upsertThread(optimisticThread(chosen, sendTime()));
         showMessage(threadId, clientEventId, draft);
         events.emit('threadCreated', { threadId, workspaceId: workspaceId ?? null });
         try {

@@ -58,4 +58,6 @@ export const createThreadRows: ThreadsPart<ThreadRows> =
     discardThread(threadId) {
       set(({ threads }) => ({ threads: threads.filter(({ id }) => id !== threadId) }));
     },
+
+    isThreadGone: (threadId) => deletedIds.has(threadId) || findInList(get().threads, threadId)?.archived === true,
   });

@@ -34,6 +34,8 @@ export interface ThreadRows {
   ): void;
   /** Removes an optimistic thread that the service doesn't have. */
   discardThread(threadId: string): void;
+  /** Whether the thread was archived or deleted. */
+  isThreadGone(threadId: string): boolean;
 }
 
 export interface ThreadFetches {

@@ -9,11 +9,27 @@ import { withStartedThread } from '../threads/thread-news';
 import type { ComposerSends } from '../threads/threads-slice';
 import { selectComposerModelId } from './composer-model';
 import { composerPayload } from './composer-payload';
-import { composerAtHand, composerWith, leaveFailedThread, withFailedMessages, writtenIn } from './failed-sends';
+import {
+  composerAtHand,
+  composerWith,
+  leaveFailedThread,
+  type SentMessage,
+  withFailedMessages,
+  writtenIn,
+} from './failed-sends';
 
 export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
-  /** The threads that could not be started, and the composer that each came from. */
-  const failedThreads = new Map<string, string>();
+  /** The threads that could not be started, with the composer that each came from and the id of its first message. */
+  const failedThreads = new Map<string, { slotKey: string; clientEventId: string }>();
+
+  /** Returns new ids for a thread, unless it failed with the same message before: the gateway may have it all the same. */
+  const idsFor = (message: SentMessage | null) => {
+    for (const [threadId, { clientEventId }] of failedThreads) {
+      const isSame = clientEventId === message?.clientEventId;
+      if (isSame && !vornStore().getState().isThreadGone(threadId)) return { threadId, clientEventId };
+    }
+    return { threadId: crypto.randomUUID(), clientEventId: crypto.randomUUID() };
+  };
 
   /** Whether the same user is still signed in. Another one must not find what this one wrote. */
   const isSameUser = ({ sidebarScopeKey }: AppState) => sidebarScopeKey === get().sidebarScopeKey;
@@ -48,7 +64,11 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const { events, getState }: VornStore = vornStore();
       const modelPick = before.pendingModelIdBySlot[slotKey];
       const modelId = selectComposerModelId({ app: before, domain: getState() }, slotKey, null);
+      const ids = idsFor(written);
+      const { threadId } = ids;
+      failedThreads.delete(threadId);
       const draft = {
+        ids,
         prompt: written?.text ?? String(message),
         modelId,
         staged: stagedReasoning(before, slotKey, modelId),
@@ -59,10 +79,8 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
         ...composerPayload(written?.files ?? []),
       };
 
-      let threadId = '';
       const { currentThreadId: threadBefore } = get();
       const stopListening = events.on('threadCreated', (created) => {
-        threadId = created.threadId;
         if (!isInBackground) set((state) => withStartedThread(state, created, before));
       });
       const creation = getState().createThread(draft);
@@ -78,7 +96,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
         return true;
       }
 
-      failedThreads.set(threadId, slotKey);
+      failedThreads.set(threadId, { slotKey, clientEventId: ids.clientEventId });
       getState().closeThread(threadId);
       if (!isSameUser(before)) return false;
       const failed = { id: threadId, workspaceId, before };
@@ -86,7 +104,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const { currentThreadId } = get();
       if (currentThreadId) void currentRuntime()?.store.getState().openThread(currentThreadId);
       const key = composerAtHand(get(), slotKey);
-      const messages = written ? [written] : [];
+      const messages = written ? [{ ...written, clientEventId: ids.clientEventId }] : [];
       // If a queued message of the new thread is being edited, its own failure brings it back, like the other queued
       // ones.
       const isEditing = get().editingQueuedId(threadId) !== null;
@@ -116,7 +134,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       }
 
       if (!isSameUser(before)) return false;
-      const key = composerAtHand(get(), failedThreads.get(threadId) ?? slotKey);
+      const key = composerAtHand(get(), failedThreads.get(threadId)?.slotKey ?? slotKey);
       const edited = takeEdited(threadId, clientEventId);
       const failed = edited
         ? { text: edited.text, files: [...files, ...edited.files], order }

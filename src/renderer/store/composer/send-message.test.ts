@@ -140,6 +140,32 @@ test('a message that has failed and is sent again keeps its id, since it may hav
   expect(ids[2]).not.toBe(ids[0]);
 });
 
+test('a thread that could not be started keeps its ids, until its message is changed or the thread is gone', async () => {
+  const { app, domain, enter, posts } = openComposer(({ method }) => {
+    if (method === 'POST') throw refusal(409);
+  });
+  const draft = { slot: `newThread:${app().selectedTabId}`, threadId: null };
+  const latest = () => posts().at(-1)?.[1] as { id: string; client_event_id: string };
+  await enter('Fix the build', draft);
+  const first = latest();
+  await sendWritten(draft);
+  expect(latest()).toEqual(first);
+  await enter('Fix the tests', draft);
+  const second = latest();
+  expect([second.id, second.client_event_id]).not.toEqual([first.id, first.client_event_id]);
+
+  // The gateway has it after all.
+  const thread = { ...testThread(3, 3), id: second.id };
+  domain().upsertThread({ ...thread, archived: true });
+  expect(await sendWritten(draft)).toBe(false);
+  const third = latest();
+  expect(third.id).not.toBe(second.id);
+  domain().upsertThread({ ...thread, id: third.id, lastTransitionAt: thread.updatedAt });
+  expect(await sendWritten(draft)).toBe(true);
+  expect(app().currentThreadId).toBe(third.id);
+  expect(domain().threads.find(({ id }) => id === third.id)?.status).toBe(thread.status);
+});
+
 test('a plan that is used up refuses the message and its goal, until the gateway says otherwise', async () => {
   let usedPct = 100;
   const { app, domain, enter, posts } = openComposer(({ path }) =>
