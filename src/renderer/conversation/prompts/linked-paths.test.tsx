@@ -50,6 +50,7 @@ test.each<[string, Record<string, unknown>, Record<string, string>, string[]]>([
   ['read_file', { path: 'docs/a.md' }, { 'harbour:/code/docs/a.md': '/key' }, ['Leads to /key']],
   ['write_file', { path: ' a', content: '' }, { 'harbour:/code/ a': '/start' }, ['Leads to /start']],
   ['delete_file', { path: 'docs/a.md' }, { 'harbour:/code/docs/': '/all' }, ['Leads to /all/a.md']],
+  ['delete_file', { path: 'docs\\a.md' }, { 'harbour:/code/docs\\': 'C:\\all' }, ['Leads to C:\\all/a.md']],
   ['bash', { command: 'ls', cwd: '/b', device: 'attic' }, { 'attic:/b': '/c' }, ['The folder leads to /c']],
   [
     'copy_file',
@@ -57,6 +58,7 @@ test.each<[string, Record<string, unknown>, Record<string, string>, string[]]>([
     { 'attic:/a': '/key', 'harbour:~/b': '/start' },
     ['The source leads to /key', 'The destination leads to /start'],
   ],
+  ['spawn_job', { tool: 'read_file', args: { path: 'a' } }, { 'harbour:/code/a': '/key' }, ['Leads to /key']],
   ['move_away', { files: ['a', 'b'] }, { 'harbour:/code/b': '/key' }, ['Leads to /key']],
 ])('tells where links lead: %s %j', async (name, args, links, told) => {
   await ask(name, args, (place) => links[place] ?? null);

@@ -5,6 +5,7 @@ import { pathBehindLinks } from '@vorn/toolbox-protocol/files';
 import { useEffect, useRef, useState } from 'react';
 import { deviceHomeTarget, resolveFileOpenTarget, resolveFileTargetForDevice } from '../../store/files/file-targets';
 import { type StoreView, storeView } from '../../store/store-view';
+import { callArgs } from '../../tools/connector-calls';
 import { REST_MS } from './use-settled-prompt';
 
 type ToolApprovalPrompt = Extract<PendingPrompt, { kind: 'tool_approval' }>;
@@ -70,12 +71,16 @@ export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt
 }
 
 /** Returns the paths that a call names. `name` is the last part of a path that is taken as it is, even if it is a link. */
-function placesOf(view: StoreView, threadId: string, { tool_use_id: callId, name: tool, args }: Call) {
+function placesOf(view: StoreView, threadId: string, call: Call) {
+  const callId = call.tool_use_id;
+  const isJob = call.name === 'spawn_job'; // it carries out another tool
+  const tool = isJob ? call.args.tool : call.name;
+  const args = isJob ? { ...call.args, ...callArgs(call) } : call.args;
   return PATH_ARGUMENTS.flatMap((argument) => {
     const paths = [args[argument]].flat().filter((path) => typeof path === 'string');
     const devices = devicesFor(view, threadId, args[`${argument}_device`] ?? args.device);
     return paths.flatMap((path) => {
-      const last = path.slice(path.lastIndexOf('/') + 1);
+      const last = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
       const name = tool === 'delete_file' && last !== '.' && last !== '..' ? last : '';
       const folder = path.slice(0, path.length - name.length) || '.';
       return devices.map((device) => {
