@@ -1110,6 +1110,15 @@ export class Person {
     await this.leaveQuestion().waitFor({ state: 'detached' });
   }
 
+  /** Gives up what is not sent or saved. */
+  async reload() {
+    const loaded = this.page.waitForEvent('load');
+    await this.page.keyboard.press('Control+r');
+    await Promise.race([loaded, this.leaveQuestion().waitFor()]);
+    if (await this.leaveQuestion().isVisible()) await this.leaveAnyway();
+    await loaded;
+  }
+
   /** By key, since the dialog ignores clicks at first. */
   async leaveAnyway() {
     await this.leaveQuestion()

@@ -26,7 +26,7 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
   const { application, relay, elsewhere, processes } = world;
   const person = new Person(application);
   await closeTabs();
-  const session = await watchPage(application.page);
+  const session = await watchPage(person);
   await person.threads().waitFor();
 
   const problems: string[] = [];

@@ -1,4 +1,5 @@
 import type { CDPSession, Page } from 'playwright';
+import type { Person } from '../app/page';
 
 interface Held {
   sockets: Map<WebSocket, string>;
@@ -61,10 +62,10 @@ function watch() {
 }
 
 /** Reloads the window, and from then on records what it holds open. */
-export async function watchPage(page: Page) {
-  const session = await page.context().newCDPSession(page);
-  await page.addInitScript(watch);
-  await page.reload();
+export async function watchPage(person: Person) {
+  const session = await person.page.context().newCDPSession(person.page);
+  await person.page.addInitScript(watch);
+  await person.reload();
   return session;
 }
 
