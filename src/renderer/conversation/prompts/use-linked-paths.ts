@@ -25,7 +25,7 @@ const PATH_ARGUMENTS = ['path', 'file_path', 'files', 'directory', 'source', 'de
 const MOST_PATHS = 200;
 
 /** How many questions are open at once. While six requests are unanswered, the browser holds back others, like "Allow". */
-const OPEN_QUESTIONS = 2;
+const OPEN_QUESTIONS = 4;
 
 /** How long "Allow" waits for devices that don't answer. */
 const PATIENCE_MS = 2000;
