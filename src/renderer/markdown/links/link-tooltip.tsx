@@ -27,8 +27,8 @@ export function LinkTooltip({ destination, label, icon, children }: LinkTooltipP
 }
 
 const SHOWN_START = URL_TOOLTIP_MAX - SHOWN_END - 1;
-/** Matches an address up to the end of its site's name. Before an "@", anything can stand. */
-const SITE_RE = /^(\w+:\/\/)(?:[^/?#\\]*@)?([^/?#\\]*)/;
+/** Matches an address up to the end of its site's name. Any number of slashes, and anything with an "@", can come before. */
+const SITE_RE = /^(\w+:[/\\]*)(?:[^/?#\\]*@)?([^/?#\\]*)/;
 
 /** Keeps both ends: they tell the site and the page. Of a long name of a site, its end tells whose it is. */
 export function truncateUrl(url: string) {

@@ -54,6 +54,7 @@ test('tells the address where the text does not', async () => {
 test.each([
   ['https://github.com.', 'a', '.evil.example/b'],
   ['https://github.com%2F', 'a', '@evil.example/b'],
+  ['https:///github.com.', 'a', '.evil.example/b'],
 ])('a long address keeps the end of its site: %s…%s', (start, letter, end) => {
   const shown = truncateUrl(`${start}${letter.repeat(100)}${end}${'c'.repeat(100)}`);
   expect(shown).toContain('evil.example…ccc');
