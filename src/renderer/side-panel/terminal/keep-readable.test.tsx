@@ -32,3 +32,12 @@ test.each([
   const { baseY, cursorY } = terminal.buffer.active;
   expect(terminal.buffer.active.getLine(baseY + cursorY)?.translateToString(true)).toBe('==========');
 });
+
+test('thousands of lines that a program draws by repeating a letter are all there', async () => {
+  const { terminal, write } = openTerminal({ cols: 200, scrollback: 5000 });
+  await write('+-\u001b[196b+\r\n'.repeat(2000));
+  const lines = Array.from({ length: 2000 }, (_, index) =>
+    terminal.buffer.active.getLine(index)?.translateToString(true),
+  );
+  expect(new Set(lines)).toEqual(new Set([`+${'-'.repeat(197)}+`]));
+});

@@ -9,9 +9,9 @@ const COLOR_COMMANDS = [4, 10, 11, 12];
  * Commands that take as many steps as the program says, and what a step costs. They repeat a letter, jump over tabs, or
  * move lines, which takes longer.
  */
-const STEP_COSTS = { b: 1, I: 1, Z: 1, L: 40, M: 40, S: 40, T: 40 };
-/** Limits the cost of all steps before the window can react again. */
-const MAX_COST = 200_000;
+const STEP_COSTS = { b: 1, I: 1, Z: 1, L: 100, M: 100, S: 100, T: 100 };
+/** Limits the cost of all steps before the window can react again. Thousands of lines across a wide panel cost less. */
+const MAX_COST = 1_000_000;
 
 /**
  * Ignores what a program asks of the terminal's mouse and colours, and commands with far too many steps. It gets no
@@ -28,8 +28,8 @@ export function keepReadable(terminal: Terminal) {
   });
   for (const [final, stepCost] of Object.entries(STEP_COSTS)) {
     parser.registerCsiHandler({ final }, ([steps]) => {
-      const letter = final === 'b' ? lastLetter(terminal) : ' ';
-      const cost = Math.max(1, Number(steps)) * stepCost * letter.length ** 2; // a letter can have thousands of accents
+      const accents = final === 'b' ? lastLetters(terminal).length - 2 : 0; // a letter can have thousands
+      const cost = Math.max(1, Number(steps)) * stepCost * Math.max(1, accents) ** 2;
       if (cost > left) return true;
       left -= cost;
       return false;
@@ -37,8 +37,8 @@ export function keepReadable(terminal: Terminal) {
   }
 }
 
-/** Returns the letter before the cursor, which may be two columns wide. */
-function lastLetter({ buffer: { active } }: Terminal) {
+/** Returns the last two columns before the cursor, since a letter can be that wide. */
+function lastLetters({ buffer: { active } }: Terminal) {
   const { baseY, cursorX, cursorY } = active;
-  return active.getLine(baseY + cursorY)?.translateToString(false, Math.max(0, cursorX - 2), cursorX) || ' ';
+  return active.getLine(baseY + cursorY)?.translateToString(false, Math.max(0, cursorX - 2), cursorX) ?? '';
 }
