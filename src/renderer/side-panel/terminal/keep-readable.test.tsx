@@ -1,8 +1,8 @@
-import { type ITerminalOptions, Terminal } from '@xterm/xterm';
+import { type ITerminalInitOnlyOptions, type ITerminalOptions, Terminal } from '@xterm/xterm';
 import { expect, onTestFinished, test } from 'vitest';
 import { keepReadable } from './keep-readable';
 
-function openTerminal(options: ITerminalOptions = {}) {
+function openTerminal(options: ITerminalOptions & ITerminalInitOnlyOptions = {}) {
   const terminal = new Terminal(options);
   onTestFinished(() => terminal.dispose());
   keepReadable(terminal);
