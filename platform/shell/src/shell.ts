@@ -111,6 +111,7 @@ export interface ShellWindow {
   send(channel: string, payload?: unknown): void;
   /** Loads a path of the private origin, a "data:" URL or a URL of the development server. */
   load(url: string): Promise<void>;
+  /** Reloads the page, whether or not it agrees. */
   reload(): Promise<void>;
   /**
    * Returns the bounds of the window in its normal state, even while it is maximised or minimised. After it was closed,

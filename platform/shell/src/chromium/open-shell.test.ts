@@ -298,7 +298,7 @@ test('a crashed page comes back with a working bridge, and without its old answe
   await window.close();
 });
 
-test('a page can refuse to be closed by the user, as often as they try, but not by the application', async () => {
+test('a page can refuse to be closed by the user, as often as they try, but not to be reloaded or closed by the application', async () => {
   const { window, page } = await openWindow('/unsaved');
   page.on('dialog', () => {}); // otherwise, the test's own connection answers
   await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
@@ -309,6 +309,10 @@ test('a page can refuse to be closed by the user, as often as they try, but not 
     await refused;
     expect(await page.evaluate(() => document.title)).toBeDefined(); // no question blocks the page
   }
+  const reloaded = page.waitForEvent('load');
+  window.on('closeRefused', () => expect.unreachable());
+  await window.reload();
+  await reloaded;
   expect(window.destroyed).toBe(false);
   await window.close();
   expect(window.destroyed).toBe(true);
