@@ -37,6 +37,13 @@ test.each([
     true,
   ],
   [`<g id="a"><path/></g>${'<use href="#a"/>'.repeat(13)}`, false],
+  [
+    '<style><![CDATA[text{font:600 9px Arial}]]></style><clipPath id="a"><path/></clipPath><g clip-path="url(#a)"/>',
+    true,
+  ],
+  ['<style><![CDATA[path{/*<*/clip-path:url(#a)}]]></style><clipPath id="a"><path/></clipPath><path/>', false],
+  ['<style>path{clip-path:url(#a)}</style><clipPath id="a"><path/></clipPath><path/><path/>', false],
+  ['<style>@import "data:text/css,path{clip-path:u%72l(%23a)}";</style><clipPath id="a"><path/></clipPath>', false],
   ['<filter id="a"><feMorphology radius="5000"/></filter><path filter="url(#a)"/>', false],
 ])('a drawing of another site may show: %s', (content, may) => {
   expect(isPlainDrawing(`<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`)).toBe(may);

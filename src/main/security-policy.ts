@@ -50,7 +50,10 @@ export function isAllowedExternalUrl(input: string): boolean {
 }
 
 /** Matches what can make the browser draw something many times, or compute each pixel anew. */
-const REPEATING_RE = /<!ENTITY|&#|\\|<pattern|<marker|<fe|<foreignObject|data:image\/svg|blur\(|attributeName/i;
+const REPEATING_RE =
+  /<!ENTITY|&#|\\|<pattern|<marker|<fe|<foreignObject|data:(?:image\/svg|\s*text)|blur\(|attributeName/i;
+/** Matches a reference in a style sheet, which can be that of any number of elements, and what could hide one. */
+const SHEET_REFERENCE_RE = /[{}][^<{}]*url\(\s*["']?\s*#|<!\[CDATA\[(?:[^<\]]|\](?!\]>))*</i;
 /** So few references can't multiply what a small drawing contains to more than the browser draws in a moment. */
 const MAX_REFERENCES = 12;
 const MAX_DRAWING_CHARS = 50_000;
@@ -61,7 +64,12 @@ const MAX_DRAWING_CHARS = 50_000;
  */
 export function isPlainDrawing(svg: string): boolean {
   const references = svg.match(/url\(|href\s*=/gi)?.length ?? 0;
-  return svg.length <= MAX_DRAWING_CHARS && references <= MAX_REFERENCES && !REPEATING_RE.test(svg);
+  return (
+    svg.length <= MAX_DRAWING_CHARS &&
+    references <= MAX_REFERENCES &&
+    !REPEATING_RE.test(svg) &&
+    !SHEET_REFERENCE_RE.test(svg)
+  );
 }
 
 /** Allows the microphone, for dictation, but not the camera or the screen. */
