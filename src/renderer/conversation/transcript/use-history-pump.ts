@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRetryOnReturn } from '../../store/gateway/answers';
 
 interface HistoryPumpOptions {
   isActive: boolean;
@@ -28,7 +29,7 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
   const budget = useRef(PAGES_PER_GESTURE);
   /** How many rows there were when the last page was asked for. */
   const rowsBefore = useRef(-1);
-  /** A page was asked for and has not come. After a failure, the next gesture asks for it again. */
+  /** A page was asked for and has not come. The next gesture, or the end of an outage, asks for it again. */
   const isAsked = useRef(false);
 
   const refill = () => {
@@ -60,10 +61,16 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each of these changes, a page may be due
   useEffect(() => void evaluate(), [isActive, rowCount, isPending, hasMore, isLoading, pageCount]);
 
+  const isCut = hasFailed && hasMore;
+  useRetryOnReturn(isCut, () => {
+    refill();
+    void evaluate();
+  });
+
   const lastInput = useRef(Number.NEGATIVE_INFINITY);
   return {
     /** The last page that was asked for has not come. */
-    hasFailed: hasFailed && hasMore,
+    hasFailed: isCut,
     onScroll: () => void evaluate(),
     onUserInput() {
       const isNewGesture = performance.now() - lastInput.current > GESTURE_GAP_MS;

@@ -61,7 +61,7 @@ export function useTranscript(
     history,
     elements,
     isLoadingOlder,
-    /** Older rows could not be loaded. The next scrolling asks for them again. */
+    /** Older rows could not be loaded. The next scrolling asks for them again, as does the end of an outage. */
     isCut,
     /** The first message is there, or stands above. */
     isWhole: !hasOlder && start === 0,
