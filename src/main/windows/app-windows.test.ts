@@ -209,6 +209,10 @@ test('a page that hangs, crashes or never loaded can be closed, also while it as
   expect(crashing.destroyed).toBe(false); // the person may think
   crashing.happen('gone', 'crashed', 11);
 
+  // A second round follows when the user was asked. It doesn't wait for the page again.
+  const asking = await open();
+  await answering(asking, 'asks', 'leaves');
+  vi.spyOn(asking, 'focus').mockImplementationOnce(async () => answering(asking, 'leaves'));
   const closing = windows.closeAll('quit');
   await clock.advanceAsync(9_999);
   expect(hanging.destroyed).toBe(false);

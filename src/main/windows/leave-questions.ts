@@ -66,7 +66,10 @@ export class LeaveQuestions {
         waiting.delete(hear);
         resolve({ leaves: answer === 'leaves', isByUser });
       };
-      const stopWaiting = this.#clock.after(REACTION_MS, () => hear('leaves'));
+      const stopWaiting = this.#clock.after(REACTION_MS, () => {
+        this.#pages.delete(window); // it isn't asked again until it answers
+        hear('leaves');
+      });
       waiting.add(hear);
       emit(window, 'onLeaving', request);
     });
