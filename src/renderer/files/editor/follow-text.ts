@@ -35,8 +35,11 @@ export interface TextView {
   reveal(offset: number): void;
 }
 
-/** In characters. With more to insert, setting the whole text is faster than changing a part of it. */
-const MOST_INSERTED = 5000;
+/**
+ * In characters. With more to insert, or so much more to remove than remains, setting the whole text is faster than
+ * changing a part of it.
+ */
+const MOST_CHANGED = 5000;
 
 /**
  * Keeps a text area and its source the same. The text is in no component's state: what was typed shows before anything
@@ -184,7 +187,8 @@ function changeArea(area: HTMLTextAreaElement, changes: Changes) {
   const [part, ...others] = changes;
   if (!part) return;
   const after = applyChanges(area.value, changes);
-  if (area === document.activeElement && others.length === 0 && part.text.length <= MOST_INSERTED) {
+  const changed = Math.max(part.text.length, part.to - part.from - after.length);
+  if (area === document.activeElement && others.length === 0 && changed <= MOST_CHANGED) {
     area.setSelectionRange(part.from, part.to);
     // Inserted as HTML, of which a text area keeps the text: "insertText" takes a second for some hundred lines.
     const html = part.text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
