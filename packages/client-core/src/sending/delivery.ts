@@ -93,8 +93,7 @@ export function createDelivery({ ports: { http, onHttpError }, clock }: StoreCon
     sendMessage: (threadId: string, message: Identified<NewMessage>) =>
       ensure(sendInTurn(threadId, message), {
         look: async () => (await findMessage(http, threadId, message.clientEventId)) !== null,
-        isTold: () =>
-          isInLog(get(), threadId, message.clientEventId) || isInQueue(get(), threadId, message.clientEventId),
+        isTold: () => isWithGateway(get(), threadId, message.clientEventId),
       }),
 
     /** Messages that have not left yet are not sent: the next session may be another user's. */
@@ -108,6 +107,8 @@ export function mayHaveArrived(error: unknown): boolean {
   return !isRefusal && !isAbortError(error);
 }
 
-function isInQueue({ serverQueueByThread }: VornState, threadId: string, messageId: string): boolean {
-  return serverQueueByThread.get(threadId)?.some(({ id }) => id === messageId) ?? false;
+/** Whether the gateway has told that the message is in the thread's log or queue. */
+export function isWithGateway(state: VornState, threadId: string, messageId: string): boolean {
+  const isQueued = state.serverQueueByThread.get(threadId)?.some(({ id }) => id === messageId);
+  return isQueued || isInLog(state, threadId, messageId);
 }

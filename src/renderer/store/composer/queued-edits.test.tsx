@@ -345,3 +345,27 @@ test('an edit that is taken up again while it is being saved keeps its text, sho
   await isBegun;
   expect(composer()).toEqual([row.id, 'Go now']);
 });
+
+test.each([
+  ['Stop', ''],
+  ['Stop, please', 'Stop, please'],
+])(
+  'a message that came back leaves the composer if the gateway has it after all, unless it is changed: %s',
+  async (now, left) => {
+    let id = '';
+    const { domain, write, composer } = await openQueue({
+      answer({ path, body }) {
+        if (!path.endsWith('/messages')) return;
+        id = String(Object(body).client_event_id);
+        throw refusal(403);
+      },
+    });
+    write('Stop');
+    expect(await sendWritten({ slot, threadId })).toBe(false);
+    expect(composer()).toEqual([null, 'Stop']);
+    write(now);
+    domain().ingestQueuedMessage(threadId, { ...queuedMessage('Stop', 2), id });
+    await aMoment();
+    expect(composer()).toEqual([null, left]);
+  },
+);
