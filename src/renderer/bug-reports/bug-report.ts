@@ -4,10 +4,10 @@ import { HttpError, parseErrorEnvelope } from '@vorn/gateway-api/http-error';
 import type { BugReportPayload, BugReportSaveResult } from '@vorn/shared/bridge';
 import type { AppState } from '../store/app-state';
 import { useStore } from '../store/app-store';
-import { holdWindowFor } from '../store/awaited-saves';
 import { getEnvironment } from '../store/gateway/environment';
 import { httpLogSnapshot, recentHttpErrors } from '../store/gateway/http-call-log';
 import { credential } from '../store/gateway/session-credential';
+import { holdWindowFor } from '../store/leaving/awaited-saves';
 import { currentRuntime } from '../store/session/running-session';
 import { rendererLogSnapshot } from './log-capture';
 

@@ -1,11 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { type AwaitedSavesSlice, createAwaitedSavesSlice } from './awaited-saves';
 import { type BugReportSlice, createBugReportSlice } from './bug-report-slice';
 import { type ComposerSlice, createComposerSlice } from './composer/composer-slice';
 import { createGoalEditsSlice, type GoalEditsSlice } from './composer/goal-edits-slice';
 import { createPromptsSlice, type PromptsSlice } from './composer/prompts-slice';
 import { createQueueEditorSlice, type QueueEditorSlice } from './composer/queue-editor-slice';
 import { type ConnectionStatusSlice, createConnectionStatusSlice } from './gateway/connection-status-slice';
+import { type AwaitedSavesSlice, createAwaitedSavesSlice } from './leaving/awaited-saves';
 import { createTabsSlice, type TabsSlice } from './navigation/tabs-slice';
 import { createToastsSlice, type ToastsSlice } from './notices/toasts-slice';
 import { type ChangelogSlice, createChangelogSlice } from './settings/changelog-slice';

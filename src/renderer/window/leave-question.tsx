@@ -7,9 +7,8 @@ import { Modal } from '../components/ui/dialogs/modal';
 import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { boundAppStore } from '../store/bound-app-store';
 import { getEnvironment } from '../store/gateway/environment';
-import { onAnySaveExpected } from '../store/last-saves';
-import { afterLastSaves } from '../store/sign-in/end-sign-in';
-import { type UnsavedWork, unsavedWork } from '../store/unsaved-work';
+import { afterLastSaves, onAnySaveExpected } from '../store/leaving/last-saves';
+import { type UnsavedWork, unsavedWork } from '../store/leaving/unsaved-work';
 
 type Way = LeaveRequest['way'];
 

@@ -2,7 +2,7 @@ import { HttpError, isTransientHttpError, statusOf } from '@vorn/gateway-api/htt
 import { useEffect } from 'react';
 import { beginSpeaking } from '../../keys/last-writing';
 import { useStore } from '../../store/app-store';
-import { holdWindowFor } from '../../store/awaited-saves';
+import { holdWindowFor } from '../../store/leaving/awaited-saves';
 import { currentRuntime } from '../../store/session/running-session';
 import { useSessionRuntime } from '../../store/session/session-scope';
 import { createSessionTransport } from '../../store/session/session-transport';

@@ -3,9 +3,9 @@ import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-sl
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { isGoalLive } from '@vorn/gateway-api/goals';
 import { useStore } from '../app-store';
-import { holdWindowFor } from '../awaited-saves';
 import { withoutKey } from '../collections';
 import { selectConnectionStatus } from '../gateway/connection-status-slice';
+import { holdWindowFor } from '../leaving/awaited-saves';
 import { currentRuntime, vornStore } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
 import { type StoreView, storeView } from '../store-view';

@@ -5,7 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { collectStoreSnapshot, uploadBugReport } from '../../bug-reports/bug-report';
 import { startTodoThread } from '../../screens/home/tasks/start-todo-thread';
 import { useStore } from '../app-store';
-import { isAnySaveExpected } from '../last-saves';
+import { isAnySaveExpected } from '../leaving/last-saves';
 import { openTestWindow } from '../test-window';
 import { sendWritten } from './send-message';
 import { selectUnsentAnswers, selectUnsentMessages } from './unsent-messages';

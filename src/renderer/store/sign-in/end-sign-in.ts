@@ -1,13 +1,10 @@
 import type { SetAppState } from '../app-state';
 import { closeAllSessions } from '../files/editing/editor-sessions';
 import { credential } from '../gateway/session-credential';
-import { finishAllSaves } from '../last-saves';
 import { policyBricks } from '../session/policy-bricks';
 import { endSession } from '../session/running-session';
 import { sessionStateDefaults } from './session-defaults';
 import { syncToolboxConfig } from './toolbox-config';
-
-const LAST_SAVES_MS = 2000;
 
 let signOut = new AbortController();
 
@@ -20,13 +17,6 @@ export function endSignIn(set: SetAppState) {
   endSession();
   syncToolboxConfig();
   set({ isAuthenticated: false, isSignInInDoubt: false });
-}
-
-/** Calls `leave` once the latest edits are saved, or after a while if that takes too long. */
-export function afterLastSaves(leave: () => void) {
-  const saving = finishAllSaves();
-  if (saving === null) leave();
-  else void Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LAST_SAVES_MS))]).then(leave);
 }
 
 /** Called when the user has signed out: nothing of theirs is kept. */

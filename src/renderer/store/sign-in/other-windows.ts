@@ -2,7 +2,8 @@ import type { ServerEnvironment } from '@vorn/gateway-api/environments';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
 import { getEnvironment } from '../gateway/environment';
-import { afterLastSaves, clearSession, forgetUser } from './end-sign-in';
+import { afterLastSaves } from '../leaving/last-saves';
+import { clearSession, forgetUser } from './end-sign-in';
 import { readStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 

@@ -1,10 +1,10 @@
 import type { AppState } from '../app-state';
-import { awaitedSavesSessionDefaults } from '../awaited-saves';
 import { bugReportSessionDefaults } from '../bug-report-slice';
 import { composerSessionDefaults } from '../composer/composer-slice';
 import { goalEditsSessionDefaults } from '../composer/goal-edits-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
 import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
+import { awaitedSavesSessionDefaults } from '../leaving/awaited-saves';
 import { tabsSessionDefaults } from '../navigation/tabs-slice';
 import type { ToastsSlice } from '../notices/toasts-slice';
 import type { ChangelogSlice } from '../settings/changelog-slice';

@@ -1,7 +1,8 @@
 import type { ServerEnvironment } from '@vorn/gateway-api/environments';
 import type { AppSlice } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
-import { afterLastSaves, clearSession } from './end-sign-in';
+import { afterLastSaves } from '../leaving/last-saves';
+import { clearSession } from './end-sign-in';
 import { signOutOtherWindows } from './other-windows';
 import { clearStorageRemains } from './storage-remains';
 import { deleteStoredToken } from './stored-token';

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../app-store';
-import { finishAllSaves, isAnySaveExpected } from '../last-saves';
+import { finishAllSaves, isAnySaveExpected } from '../leaving/last-saves';
 import { sessionStateDefaults } from '../sign-in/session-defaults';
 import { openTestWindow } from '../test-window';
 import type { SaveText } from './text-saves';

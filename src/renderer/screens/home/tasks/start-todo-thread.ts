@@ -1,7 +1,7 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { TodoItem } from '@vorn/gateway-api/dashboard';
 import { useStore } from '../../../store/app-store';
-import { holdWindowFor } from '../../../store/awaited-saves';
+import { holdWindowFor } from '../../../store/leaving/awaited-saves';
 import { isPristineDraftTab } from '../../../store/navigation/draft-tabs';
 import { NEW_WORKSPACE, selectedTab } from '../../../store/navigation/tab';
 import { vornStore } from '../../../store/session/running-session';

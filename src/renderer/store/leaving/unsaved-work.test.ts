@@ -1,10 +1,10 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { expect, onTestFinished, test } from 'vitest';
+import { updateDraft } from '../files/drafts';
+import { acquireSession, closeAllSessions } from '../files/editing/editor-sessions';
+import { endSession } from '../session/running-session';
+import { openTestWindow } from '../test-window';
 import { holdWindowFor } from './awaited-saves';
-import { updateDraft } from './files/drafts';
-import { acquireSession, closeAllSessions } from './files/editing/editor-sessions';
-import { endSession } from './session/running-session';
-import { openTestWindow } from './test-window';
 import { unsavedWork } from './unsaved-work';
 
 /** Opens a window with this text in every place that can hold one, and with an open file. */

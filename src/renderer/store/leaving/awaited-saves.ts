@@ -1,5 +1,5 @@
-import type { AppSlice } from './app-state';
-import { boundAppStore } from './bound-app-store';
+import type { AppSlice } from '../app-state';
+import { boundAppStore } from '../bound-app-store';
 
 /** Text that the user has handed over, like a message or an answer. */
 export interface SentText {

@@ -2,17 +2,17 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { basename, homeTilde, truncateMiddlePath } from '@vorn/gateway-api/paths';
 import { deviceLabelFor } from '@vorn/toolbox-protocol/device-display';
-import { boundAppStore } from './bound-app-store';
-import { selectUnsentAnswers, selectUnsentMessages, type UnsentMessage } from './composer/unsent-messages';
-import { deviceOrHere } from './devices/this-machine';
-import { unsavedDrafts } from './files/drafts';
-import { unsavedFiles } from './files/editing/editor-sessions';
-import { goToThread } from './navigation/go-to-thread';
-import { goToComposer, goToDraft, goToFile, hasComposer } from './navigation/go-to-written';
-import { HOME, type NavPage } from './navigation/pages';
-import { isWindowLocked } from './session/policy-bricks';
-import { currentRuntime } from './session/running-session';
-import type { SessionState } from './session/session-state';
+import { boundAppStore } from '../bound-app-store';
+import { selectUnsentAnswers, selectUnsentMessages, type UnsentMessage } from '../composer/unsent-messages';
+import { deviceOrHere } from '../devices/this-machine';
+import { unsavedDrafts } from '../files/drafts';
+import { unsavedFiles } from '../files/editing/editor-sessions';
+import { goToThread } from '../navigation/go-to-thread';
+import { goToComposer, goToDraft, goToFile, hasComposer } from '../navigation/go-to-written';
+import { HOME, type NavPage } from '../navigation/pages';
+import { isWindowLocked } from '../session/policy-bricks';
+import { currentRuntime } from '../session/running-session';
+import type { SessionState } from '../session/session-state';
 
 /** Something that would be lost if the user left the window now. */
 export interface UnsavedWork {
