@@ -65,7 +65,8 @@ test('a new thread shows with its message before the gateway has it, and is foll
   });
   const [message] = state().messagesByThread.get(id)?.values() ?? [];
   expect(message).toMatchObject({ content: 'Hello', seq: null });
-  expect(events).toEqual([{ name: 'threadCreated', threadId: id, workspaceId: THREAD }]);
+  const clientEventId = message?.id;
+  expect(events).toEqual([{ name: 'threadCreated', threadId: id, clientEventId, workspaceId: THREAD }]);
   expect(calls).toEqual([
     {
       method: 'POST',

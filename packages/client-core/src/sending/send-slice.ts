@@ -110,7 +110,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         };
         if (!findThreadById(get(), threadId)) get().upsertThread(optimisticThread(chosen, sendTime()));
         showMessage(threadId, clientEventId, draft);
-        events.emit('threadCreated', { threadId, workspaceId: workspaceId ?? null });
+        events.emit('threadCreated', { threadId, clientEventId, workspaceId: workspaceId ?? null });
         try {
           await delivery.createThread({
             id: threadId,

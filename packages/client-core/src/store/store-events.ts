@@ -34,7 +34,7 @@ export interface VornStoreEvents {
   threadFinished: { threadId: string; title: string; threadTitle: string; severity: 'info' | 'error' };
   threadDeleted: { threadIds: string[] };
   /** The thread is already shown here, though the gateway doesn't have it yet. */
-  threadCreated: { threadId: string; workspaceId: string | null };
+  threadCreated: { threadId: string; clientEventId: string; workspaceId: string | null };
   sessionRevoked: Record<string, never>;
   queuedRowRemoved: { threadId: string; id: string; reason: 'removed' | 'promoted' };
   /** An answer could not be sent, and its prompt is shown again. */

@@ -22,13 +22,12 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   /** The threads that could not be started, with the composer that each came from and the id of its first message. */
   const failedThreads = new Map<string, { slotKey: string; clientEventId: string }>();
 
-  /** Returns new ids for a thread, unless it failed with the same message before: the gateway may have it all the same. */
-  const idsFor = (message: SentMessage | null) => {
+  /** Returns the ids of a thread that failed with the same message before: the gateway may have it all the same. */
+  const failedIdsFor = (message: SentMessage | null) => {
     for (const [threadId, { clientEventId }] of failedThreads) {
       const isSame = clientEventId === message?.clientEventId;
       if (isSame && !vornStore().getState().isThreadGone(threadId)) return { threadId, clientEventId };
     }
-    return { threadId: crypto.randomUUID(), clientEventId: crypto.randomUUID() };
   };
 
   /** Whether the same user is still signed in. Another one must not find what this one wrote. */
@@ -64,11 +63,8 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const { events, getState }: VornStore = vornStore();
       const modelPick = before.pendingModelIdBySlot[slotKey];
       const modelId = selectComposerModelId({ app: before, domain: getState() }, slotKey, null);
-      const ids = idsFor(written);
-      const { threadId } = ids;
-      failedThreads.delete(threadId);
       const draft = {
-        ids,
+        ids: failedIdsFor(written),
         prompt: written?.text ?? String(message),
         modelId,
         staged: stagedReasoning(before, slotKey, modelId),
@@ -80,7 +76,10 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       };
 
       const { currentThreadId: threadBefore } = get();
+      let [threadId, clientEventId] = ['', ''];
       const stopListening = events.on('threadCreated', (created) => {
+        ({ threadId, clientEventId } = created);
+        failedThreads.delete(threadId);
         if (!isInBackground) set((state) => withStartedThread(state, created, before));
       });
       const creation = getState().createThread(draft);
@@ -96,7 +95,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
         return true;
       }
 
-      failedThreads.set(threadId, { slotKey, clientEventId: ids.clientEventId });
+      failedThreads.set(threadId, { slotKey, clientEventId });
       getState().closeThread(threadId);
       if (!isSameUser(before)) return false;
       const failed = { id: threadId, workspaceId, before };
@@ -104,7 +103,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const { currentThreadId } = get();
       if (currentThreadId) void currentRuntime()?.store.getState().openThread(currentThreadId);
       const key = composerAtHand(get(), slotKey);
-      const messages = written ? [{ ...written, clientEventId: ids.clientEventId }] : [];
+      const messages = written ? [{ ...written, clientEventId }] : [];
       // If a queued message of the new thread is being edited, its own failure brings it back, like the other queued
       // ones.
       const isEditing = get().editingQueuedId(threadId) !== null;

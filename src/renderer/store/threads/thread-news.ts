@@ -15,7 +15,7 @@ import { notifyRemoteArchived } from './thread-toasts';
  */
 export function withStartedThread(
   state: AppState,
-  { threadId, workspaceId }: VornStoreEvents['threadCreated'],
+  { threadId, workspaceId }: Omit<VornStoreEvents['threadCreated'], 'clientEventId'>,
   before: AppState,
 ): Partial<AppState> {
   const page: TabPage = { type: 'thread', id: threadId };
