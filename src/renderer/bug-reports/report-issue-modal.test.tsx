@@ -6,11 +6,13 @@ import { render } from 'vitest-browser-react';
 import { createBridgeStandIn } from '../gallery/bridge-stand-in';
 import { Toaster } from '../notices/toaster';
 import { useStore } from '../store/app-store';
+import { bindAppStore } from '../store/bound-app-store';
 import { credential } from '../store/gateway/session-credential';
 import { sessionStateDefaults } from '../store/sign-in/session-defaults';
 import { ReportIssueModal } from './report-issue-modal';
 import '../styles/app.css';
 
+bindAppStore(useStore);
 const save = vi.fn<typeof desktopBridge.saveBugReport>();
 const upload = vi.fn<typeof desktopBridge.uploadBugReport>();
 

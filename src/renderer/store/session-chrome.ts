@@ -23,6 +23,7 @@ import {
 import type { SessionRuntime } from './session/session-runtime';
 import { onDeviceFsTouched, onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
+import { deleteStoredToken } from './sign-in/stored-token';
 import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGoneElsewhere } from './threads/thread-news';
 
 /** Limits the pauses between checks of a token that the gateway refuses for sockets. */
@@ -95,7 +96,10 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (kind === 'stale') signInCheck.request();
       else endSignIn(setApp);
     }),
-    events.on('sessionRevoked', () => endSignIn(setApp)),
+    events.on('sessionRevoked', () => {
+      endSignIn(setApp);
+      void deleteStoredToken();
+    }),
     store.subscribe(({ devices }, before) => {
       if (devices === before.devices) return;
       const isBack = (device: VDevice) =>
