@@ -3,6 +3,16 @@ import { defineConfig, mergeConfig } from 'vitest/config';
 import { findBrowser } from './platform/shell/src/find-browser.mjs';
 import vite from './vite.config.ts';
 
+/** Tests of code that keeps nothing in its modules. They share processes, so that none has to load everything anew. */
+const SHARING = ['packages/**/*.test.ts', 'platform/gateway/**/*.test.ts', 'src/renderer/!(store)/**/*.test.ts'];
+
+const unit = {
+  sequence: { groupOrder: 1 }, // after the pages, whose movements a busy machine would disturb
+  environment: 'node',
+  testTimeout: 30_000, // the machine may be busy
+  expect: { poll: { timeout: 20_000 } },
+} as const;
+
 export default mergeConfig(
   vite,
   defineConfig({
@@ -11,15 +21,14 @@ export default mergeConfig(
     test: {
       setupFiles: 'tests/patience.ts',
       projects: [
+        { extends: true, test: { ...unit, name: 'unit', include: SHARING, isolate: false } },
         {
           extends: true,
           test: {
-            name: 'unit',
-            sequence: { groupOrder: 1 }, // after the pages, whose movements a busy machine would disturb
-            environment: 'node',
-            testTimeout: 30_000, // the machine may be busy
-            expect: { poll: { timeout: 20_000 } },
-            include: ['{packages,src,platform,scripts}/**/*.test.ts', 'tests/{gateway,simulation}/**/*.test.ts'],
+            ...unit,
+            name: 'state',
+            include: ['{src,platform,scripts}/**/*.test.ts', 'tests/{gateway,simulation}/**/*.test.ts'],
+            exclude: SHARING,
           },
         },
         {

@@ -7,7 +7,7 @@ import { buildParts } from './build.mjs';
 import { root, setUp } from './set-up.mjs';
 
 if (process.argv.includes('--help')) {
-  console.log(`./test [--project unit|page|app] [PATH …]
+  console.log(`./test [--project unit|state|page|app] [PATH …]
 
 Checks types, lint and build, then runs the tests: all of them, or those whose path contains a PATH. Without the rest:
 npx vitest run PATH`);
