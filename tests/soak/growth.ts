@@ -9,7 +9,8 @@ import type { World } from './world';
  */
 const LEEWAY: Record<string, number> = { objects: 700, nodes: 10, listeners: 2 };
 const HEAP_LEEWAY = 256 * 1024;
-const SETTLING_MS = 10_000;
+/** Longer than any pause after which the window asks again for what failed in an outage. */
+const SETTLING_MS = 40_000;
 
 interface Task {
   title: string;
