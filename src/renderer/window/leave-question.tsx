@@ -6,8 +6,9 @@ import { Button } from '../components/ui/controls/button';
 import { Modal } from '../components/ui/dialogs/modal';
 import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { boundAppStore } from '../store/bound-app-store';
+import { onSaveExpected } from '../store/files/editing/editor-sessions';
 import { getEnvironment } from '../store/gateway/environment';
-import { afterLastSaves, onAnySaveExpected } from '../store/leaving/last-saves';
+import { afterLastSaves } from '../store/leaving/last-saves';
 import { type UnsavedWork, unsavedWork } from '../store/leaving/unsaved-work';
 
 type Way = LeaveRequest['way'];
@@ -131,7 +132,7 @@ function useUnsavedWork(onNone: () => void): UnsavedWork[] {
       if (now.length > 0) setWork(now);
       else tell();
     };
-    const stops = [boundAppStore().subscribe(look), onAnySaveExpected(look)];
+    const stops = [boundAppStore().subscribe(look), onSaveExpected(look)];
     return () => {
       for (const stop of stops) stop();
     };

@@ -64,16 +64,6 @@ export function finishTexts(): Promise<unknown> | null {
 const isExpected = (unsaved?: UnsavedText) => unsaved && unsaved.state !== 'failed' && unsaved.state !== 'draft';
 export const isTextSaveExpected = () => Object.values(unsavedTexts()).some(isExpected);
 
-/** Calls the listener when `isTextSaveExpected` changes. Returns a function that removes it. */
-export function onTextSaveExpected(listener: () => void): () => void {
-  let wasExpected = isTextSaveExpected();
-  return boundAppStore().subscribe((state, before) => {
-    if (state.unsavedTexts === before.unsavedTexts || isTextSaveExpected() === wasExpected) return;
-    wasExpected = !wasExpected;
-    listener();
-  });
-}
-
 function saveLater(place: string, save: SaveText, onlyOnLeave: boolean) {
   const saver = savers.get(place) ?? { save, run: shareNextRun(systemClock, () => send(place)) };
   savers.set(place, saver);

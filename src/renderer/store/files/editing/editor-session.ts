@@ -9,8 +9,8 @@ import { applyChanges, type Changes, composeChanges, mergeChanges } from './chan
 import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from './diff-texts';
 import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
 
-/** What views show of an open file, and the form in which it is saved. */
-export interface EditorSnapshot extends TextForm {
+/** What views show of an open file. */
+export interface EditorSnapshot {
   /** The text, with only a line feed at the end of each line. */
   buffer: string;
   /** Whether the disk has the same text. */
@@ -414,7 +414,6 @@ export class EditorSession {
       conflicted: this.isConflicted,
       missing: this.isMissing,
       stranded: this.isUnmergeable,
-      ...this.form,
     };
   }
 
