@@ -69,7 +69,7 @@ export function ApprovalCard({
         )}
         {children}
       </Fragment>
-      <div className="flex shrink-0 justify-end gap-2">
+      <div className="flex shrink-0 flex-wrap justify-end gap-2">
         {isUnseen && <UnseenHint />}
         <Button hotkey="esc" onClick={onDeny}>
           {steps ? 'Deny all' : 'Deny'}
