@@ -45,10 +45,12 @@ function report(error: unknown, retry?: () => void) {
   // The toast keeps the recording until it is dismissed.
   const actions = retry && mayWorkLater ? [{ label: 'Try again', onClick: retry }] : undefined;
   if (error instanceof MicrophoneDeniedError) {
+    const place =
+      desktopBridge.platform === 'darwin' ? 'System Settings › Privacy & Security' : "your system's settings";
     addToast({
       type: 'error',
       title: 'Microphone access denied',
-      description: 'Allow Vorn to use the microphone in System Settings › Privacy & Security.',
+      description: `Allow Vorn to use the microphone in ${place}.`,
     });
   } else if (statusOf(error) === 503) {
     addToast({
