@@ -290,10 +290,10 @@ test('what failed or was cancelled is not told as read or found', async () => {
   const url = (name: string) => ({ url: `https://${name}.example` });
   const cancelled = { result: null, outcome: 'cancelled' } as const;
   const { change } = await show([sampleCall('web_search', { query: 'x' }, cancelled)]);
-  await expect.element(page.getByText('Web search failed')).toBeVisible();
+  await expect.element(page.getByText('Searching the web cancelled')).toBeVisible();
   await change([sampleCall('web_fetch', url('sea')), sampleCall('web_fetch', url('lake'), cancelled)]);
   await page.getByRole('button', { name: 'Read 2 web pages' }).click();
-  await expect.element(page.getByText('Read failed')).toBeVisible();
+  await expect.element(page.getByText('Reading cancelled')).toBeVisible();
 });
 
 test('nobody hears of a page before the agent has read it', async () => {
