@@ -544,6 +544,15 @@ test('in the archive a prompt hears nothing', async () => {
   expect(answers()).toEqual([]);
 });
 
+test('in the archive, a draft can be read, and comes back with its thread', async () => {
+  const { upsertThread } = await showThread();
+  await composer.fill('Dear guests');
+  upsertThread(testThread(1, 1, { status: 'completed', archived: true }));
+  await expect.element(page.getByRole('region', { name: 'Not sent' })).toHaveTextContent('Dear guests');
+  upsertThread(testThread(1, 2, { status: 'completed' }));
+  await expect.element(composer).toHaveValue('Dear guests');
+});
+
 test('a sign-in begins once, and neither for a declined service nor at a server without an address', async () => {
   const { connect, calls, opened, answers } = await showThread();
   const starts = () => calls.filter(({ path }) => path.endsWith('/oauth/start'));
