@@ -1,5 +1,4 @@
 import {
-  type CSSProperties,
   memo,
   type ReactNode,
   type RefObject,
@@ -85,30 +84,20 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   }, [box, source, text]);
 
   const gutter = `calc(${Math.max(2, String(lines.length).length) + 1}ch + 28px)`;
-  const { textWidth, blank, areaColumns } = sheetWidths(columns, near);
+  const { textWidth, areaColumns } = sheetWidths(columns, near);
   return (
     <div className="relative isolate flex min-h-0 grow flex-col">
-      <div
-        ref={scroller}
-        className="min-h-0 grow overflow-auto [overflow-anchor:none]"
-        style={{ scrollPaddingInline: `calc(${gutter} + 20px) 20px` }}
-      >
+      <div ref={scroller} className="min-h-0 grow overflow-auto [overflow-anchor:none]">
         <div
           ref={sheet}
           data-find-exclude=""
           className="text-small relative flex min-h-full min-w-full font-mono leading-[18px] whitespace-pre"
-          style={
-            {
-              '--gutter': gutter,
-              '--blank': `${blank}px`,
-              height: lines.length * lineHeight + 2 * PADDING,
-              width: `calc(var(--gutter) + ${textWidth}px)`,
-            } as CSSProperties
-          }
+          style={{ height: lines.length * lineHeight + 2 * PADDING, width: `calc(${gutter} + ${textWidth}px)` }}
         >
           <div
             aria-hidden="true"
-            className="bg-popover-bg text-dim sticky left-0 z-1 w-(--gutter) shrink-0 select-none"
+            className="bg-popover-bg text-dim sticky left-0 z-1 shrink-0 select-none"
+            style={{ width: gutter }}
           >
             <span ref={letter} className="invisible absolute">
               0
@@ -131,7 +120,6 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
               ))}
             </div>
           </div>
-          <div className="scroll-cover-x" />
         </div>
       </div>
       <FadingScrollbar scrollRef={scroller} interactive />

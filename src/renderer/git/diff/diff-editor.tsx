@@ -172,26 +172,20 @@ function OpenedEditor({
     };
     return slices.reduce((most, slice) => Math.max(most, widthOf(slice)), 0);
   }, [slices, lines, headLines]);
-  const { textWidth, blank, areaColumns } = sheetWidths(columns, near);
+  const { textWidth, areaColumns } = sheetWidths(columns, near);
   const gutter = gutterFor(Math.max(layout.lineCount, headLines.length));
   return (
     <div
       ref={view}
       className="isolate overflow-x-auto overflow-y-hidden"
-      style={{ scrollPaddingInline: `calc(${gutter} + 20px) 20px` }}
+      style={{ scrollPaddingInline: `${gutter} 2ch` }}
     >
       {isEmpty && emptyNote}
       <div
         ref={sheet}
         data-find-exclude=""
         className="text-small text-muted letters-apart relative min-w-full font-mono leading-[18px] whitespace-pre"
-        style={
-          {
-            '--gutter': gutter,
-            '--blank': `${blank}px`,
-            width: `calc(var(--gutter) + ${textWidth}px)`,
-          } as CSSProperties
-        }
+        style={{ '--gutter': gutter, width: `calc(var(--gutter) + ${textWidth}px)` } as CSSProperties}
       >
         <span ref={letter} aria-hidden="true" className="invisible absolute">
           0
@@ -203,7 +197,7 @@ function OpenedEditor({
             <Fragment key={key}>
               {above > 0 && <div style={{ height: above }} />}
               {slice.kind === 'gap' && (
-                <div className="sticky left-0 z-1 flow-root" style={{ width: near.width }}>
+                <div className="sticky left-0 flow-root" style={{ width: near.width }}>
                   <Gap gap={{ line: slice.startLine, hidden: slice.count }} look={() => areas.expand(slice)} />
                 </div>
               )}
@@ -225,7 +219,6 @@ function OpenedEditor({
           );
         })}
         {below > 0 && <div style={{ height: below }} />}
-        <div className="scroll-cover-x" />
         <span ref={caret} aria-hidden="true" className="pointer-events-none absolute h-[1lh] w-px" />
       </div>
     </div>
