@@ -155,8 +155,8 @@ const AuthModeChip = ({ label, selected, onClick }: AuthModeChipProps) => (
 
 function problemOf(name: string, url: string, key: string): string | null {
   if (!name.trim()) return 'Name is required.';
-  const isWebAddress = /^https?:\/\//.test(url.trim()) && URL.canParse(url.trim());
-  if (!isWebAddress) return 'URL must start with http:// or https://.';
+  if (!/^https?:\/\//.test(url.trim())) return 'URL must start with http:// or https://.';
+  if (!URL.canParse(url.trim())) return 'The host or port of this URL is not valid.';
   // Websites often show a key shortened with "…", a character that no request can carry.
   return /^[\x20-\x7E]*$/.test(key) ? null : 'This is not a whole API key.';
 }
