@@ -39,12 +39,13 @@ const WIDTH_STEP = 8;
 const AREA_WIDTH_STEP = 100;
 
 /**
- * Returns the width of a text whose longest line has this many columns, in pixels, and that of the text areas above it,
- * in letters.
+ * Returns the width of a text whose longest line has this many columns, and of what is `blank` beside that line, both in
+ * pixels. The width of the text areas above it is in letters.
  */
 export function sheetWidths(columns: number, { letterWidth, width }: { letterWidth: number; width: number }) {
   const textWidth = roundUp(columns + 2, WIDTH_STEP) * letterWidth;
-  return { textWidth, areaColumns: roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP) };
+  const blank = textWidth - columns * letterWidth;
+  return { textWidth, blank, areaColumns: roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP) };
 }
 
 const roundUp = (value: number, step: number) => Math.ceil(value / step) * step;

@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { FindBar } from '../components/ui/find-in-page/find-bar';
+import { ACTIVE_HIGHLIGHT } from '../components/ui/find-in-page/highlights';
+import { raiseBridgeEvent } from '../gallery/bridge-stand-in';
 import { DiffBlock } from './diff-block';
 import '../styles/app.css';
 
@@ -74,4 +78,31 @@ test('a long diff has its height at once, and its lines as far as somebody scrol
   expect(box.scrollHeight).toBe(scrollHeight);
   box.scrollTop = 0;
   await vi.waitFor(() => expect(colors()).not.toBeNull(), 20_000);
+});
+
+test('words are found in all lines of a long diff, and come into view though lines above turn out higher', async () => {
+  const text = Array.from(
+    { length: 1000 },
+    (_, index) => `${index % 300 ? 'hay ' : 'needle '}${'wraps '.repeat(20)}\n`,
+  );
+  const { container } = await render(
+    <main className="mt-20 h-75 w-80 overflow-auto">
+      <DiffBlock name="a.txt" oldString="" newString={text.join('')} />
+    </main>,
+  );
+  await render(<FindBar />);
+  raiseBridgeEvent('onMenuFind');
+  await userEvent.keyboard('needle');
+  const status = page.getByRole('search').getByRole('status');
+  await expect.element(status).toHaveTextContent('1 of 4');
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
+  await expect.element(status).toHaveTextContent('4 of 4');
+  const box = container.querySelector('main')?.getBoundingClientRect() ?? new DOMRect();
+  const isInView = () => {
+    const [match] = CSS.highlights.get(ACTIVE_HIGHLIGHT) ?? [];
+    const line = match?.startContainer.parentElement;
+    const number = line?.querySelector('[data-number="901"]')?.getBoundingClientRect();
+    return number && number.top >= box.top && number.bottom <= box.bottom;
+  };
+  await expect.poll(isInView).toBe(true);
 });

@@ -1,10 +1,21 @@
 import { areSame } from '@vorn/client-core/store/are-same';
 import { counted } from '@vorn/client-core/text/counted';
 import { ChevronsUpDown } from 'lucide-react';
-import { type CSSProperties, memo, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  memo,
+  type ReactNode,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { type FindableLine, useFindableLines } from '../components/ui/find-in-page/findable-lines';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { useNearViewport } from '../components/ui/near-viewport';
-import type { DiffGap, DiffPart, DiffRun, DiffSection } from './diff-sections';
+import { type DiffGap, type DiffPart, type DiffRun, type DiffSection, rowsOf } from './diff-sections';
 import { addLine, copyWithLongLines, HIGHLIGHT_MAX_CHARS } from './highlighted-code-block';
 import { type CodeToken, sectionsOf } from './highlighting';
 import { Undrawn } from './undrawn';
@@ -47,10 +58,13 @@ export function DiffParts({ name, parts, oldText, newText, lineNumbers = true, g
   const oldColors = useLineColors(name, oldText, drawn.oldEnd, isNear);
   const newColors = useLineColors(name, newText, drawn.newEnd, isNear);
   const gapPx = gaps === 'bar' ? BAR_PX : GAP_PX;
+  const readLines = useCallback(() => linesIn(parts, gapPx), [parts, gapPx]);
+  useFindableLines(block, readLines);
   return (
     <div ref={watched}>
       <div
         ref={block}
+        data-find-exclude=""
         onCopy={copyWithLongLines}
         className={`text-small text-muted letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${lineNumbers ? '' : 'diff-without-numbers'}`}
         style={{ '--gutter': lineNumbers ? gutterFor(whole.lastNumber) : '12px' } as CSSProperties}
@@ -96,6 +110,25 @@ function measure(parts: readonly DiffPart[]) {
   }
   return { rowCount, gapCount, oldEnd, newEnd, lastNumber };
 }
+
+/** Returns all lines, drawn or not. */
+function linesIn(parts: readonly DiffPart[], gapPx: number): FindableLine[] {
+  let bottom = 0;
+  return parts.flatMap((part) => {
+    if ('hidden' in part) bottom += gapPx;
+    const runs = 'hidden' in part ? [] : part.runs;
+    return runs.flatMap((run) =>
+      run.text.split('\n').map((text, index) => {
+        const top = bottom;
+        bottom += rowsOf(text) * LINE_PX;
+        return { id: lineId(run, index), text, top };
+      }),
+    );
+  });
+}
+
+/** Tells a line from all others of both texts. */
+const lineId = ({ kind, line }: DiffRun, index: number) => (kind === 'removed' ? -1 - line - index : line + index);
 
 /** A diff that goes out of view gives up all but its first lines, unless something in it is selected. */
 function useDrawnParts(
@@ -187,10 +220,13 @@ const Section = memo(
 
 export const RUN_ELEMENTS = { same: 'div', removed: 'del', added: 'ins' } as const;
 
-function linesOf({ text, number, isUnended }: DiffRun, colors: LineColors): ReactNode[] {
+function linesOf(run: DiffRun, colors: LineColors): ReactNode[] {
+  const { text, number, isUnended } = run;
   const pieces: ReactNode[] = [];
   for (const [index, line] of text.split('\n').entries()) {
-    const place = <span key={`line ${index}`} data-number={number + index} className="diff-number" />;
+    const place = (
+      <span key={`line ${index}`} data-number={number + index} data-line={lineId(run, index)} className="diff-number" />
+    );
     addLine(pieces, place, line, colors[index]);
   }
   if (isUnended) {

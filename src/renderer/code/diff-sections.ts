@@ -33,6 +33,7 @@ const CONTEXT_LINES = 4;
 const SECTION_ROWS = 20;
 /** A line counts as one row for each piece of this length. Lines that people write are mostly shorter. */
 const ROW_CHARS = 200;
+export const rowsOf = (line = '') => Math.ceil((line.length || 1) / ROW_CHARS);
 
 /** Appends the lines between two indexes of their text to the parts of a diff. */
 export function addRun(
@@ -50,7 +51,7 @@ export function addRun(
     }
     const first = line;
     for (; line < to && last.rowCount < SECTION_ROWS; line++) {
-      last.rowCount += Math.ceil((lines[line]?.length || 1) / ROW_CHARS);
+      last.rowCount += rowsOf(lines[line]);
     }
     const text = lines.slice(first, line).join('\n');
     last.runs.push({ kind, text, lineCount: line - first, line: first, number: number + first - from });

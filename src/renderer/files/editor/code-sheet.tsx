@@ -1,4 +1,5 @@
 import {
+  type CSSProperties,
   memo,
   type ReactNode,
   type RefObject,
@@ -84,20 +85,29 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   }, [box, source, text]);
 
   const gutter = `calc(${Math.max(2, String(lines.length).length) + 1}ch + 28px)`;
-  const { textWidth, areaColumns } = sheetWidths(columns, near);
+  const { textWidth, blank, areaColumns } = sheetWidths(columns, near);
   return (
     <div className="relative isolate flex min-h-0 grow flex-col">
-      <div ref={scroller} className="min-h-0 grow overflow-auto [overflow-anchor:none]">
+      <div
+        ref={scroller}
+        className="min-h-0 grow overflow-auto [overflow-anchor:none]"
+        style={{ scrollPaddingInline: `calc(${gutter} + 20px) 20px` }}
+      >
         <div
           ref={sheet}
           data-find-exclude=""
           className="text-small relative flex min-h-full min-w-full font-mono leading-[18px] whitespace-pre"
-          style={{ height: lines.length * lineHeight + 2 * PADDING, width: `calc(${gutter} + ${textWidth}px)` }}
+          style={
+            {
+              '--gutter': gutter,
+              height: lines.length * lineHeight + 2 * PADDING,
+              width: `calc(var(--gutter) + ${textWidth}px)`,
+            } as CSSProperties
+          }
         >
           <div
             aria-hidden="true"
-            className="bg-popover-bg text-dim sticky left-0 z-1 shrink-0 select-none"
-            style={{ width: gutter }}
+            className="bg-popover-bg text-dim sticky left-0 z-1 w-(--gutter) shrink-0 select-none"
           >
             <span ref={letter} className="invisible absolute">
               0
@@ -120,6 +130,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
               ))}
             </div>
           </div>
+          <div className="scroll-cover-x" style={{ '--blank': `${blank}px` } as CSSProperties} />
         </div>
       </div>
       <FadingScrollbar scrollRef={scroller} interactive />

@@ -68,7 +68,7 @@ export function ViewingButtons({ path, local, onCancel }: ViewingButtonsProps) {
   };
   return (
     <>
-      {local && <Button onClick={reveal}>Show in Finder</Button>}
+      {local && <Button onClick={reveal}>Show in {desktopBridge.platform === 'darwin' ? 'Finder' : 'folder'}</Button>}
       <Button variant="primary" onClick={onCancel}>
         Continue viewing
       </Button>

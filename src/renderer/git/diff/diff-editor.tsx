@@ -172,13 +172,13 @@ function OpenedEditor({
     };
     return slices.reduce((most, slice) => Math.max(most, widthOf(slice)), 0);
   }, [slices, lines, headLines]);
-  const { textWidth, areaColumns } = sheetWidths(columns, near);
+  const { textWidth, blank, areaColumns } = sheetWidths(columns, near);
   const gutter = gutterFor(Math.max(layout.lineCount, headLines.length));
   return (
     <div
       ref={view}
       className="isolate overflow-x-auto overflow-y-hidden"
-      style={{ scrollPaddingInline: `${gutter} 2ch` }}
+      style={{ scrollPaddingInline: `calc(${gutter} + 20px) 20px` }}
     >
       {isEmpty && emptyNote}
       <div
@@ -197,7 +197,7 @@ function OpenedEditor({
             <Fragment key={key}>
               {above > 0 && <div style={{ height: above }} />}
               {slice.kind === 'gap' && (
-                <div className="sticky left-0 flow-root" style={{ width: near.width }}>
+                <div className="sticky left-0 z-1 flow-root" style={{ width: near.width }}>
                   <Gap gap={{ line: slice.startLine, hidden: slice.count }} look={() => areas.expand(slice)} />
                 </div>
               )}
@@ -219,6 +219,7 @@ function OpenedEditor({
           );
         })}
         {below > 0 && <div style={{ height: below }} />}
+        <div className="scroll-cover-x" style={{ '--blank': `${blank}px` } as CSSProperties} />
         <span ref={caret} aria-hidden="true" className="pointer-events-none absolute h-[1lh] w-px" />
       </div>
     </div>

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect } from 'react';
 
 /** A line of a long text, of which the page has only the lines near the view. */
 export interface FindableLine {
-  /** Stays the same while the line's text changes. An element with this `data-line` shows the line. */
+  /** Stays the same while the line's text changes. The line begins in or right after an element with this `data-line`. */
   id: number;
   text: string;
   /** How far the line is below the top of the text's element, in pixels. */
@@ -44,8 +44,8 @@ export function onLinesDrawn(listener: (element: Element) => void): () => void {
   return () => void listeners.delete(listener);
 }
 
-/** Returns the elements of all lines that are drawn, by the lines' ids. */
-export function drawnLines(): Map<number, Element> {
-  const elements = [...texts.keys()].flatMap((text) => [...text.querySelectorAll<HTMLElement>('[data-line]')]);
-  return new Map(elements.map((element) => [Number(element.dataset.line), element]));
-}
+/** Returns where the lines of a text begin that are drawn, by the lines' ids. */
+export const drawnLines = (text: Element): Map<number, Element> =>
+  new Map(
+    Array.from(text.querySelectorAll<HTMLElement>('[data-line]'), (element) => [Number(element.dataset.line), element]),
+  );

@@ -26,14 +26,17 @@ const MAX_PAINTED = 500;
 
 /**
  * Highlights matches without changing the page's elements. If there are too many, only those around the active one, and
- * those in lines that are drawn only near the view.
+ * as many in lines that are drawn only near the view.
  */
 export function paintMatches(matches: readonly Match[], active: number) {
   const start = Math.max(0, active - MAX_PAINTED / 2);
   const locate = createLocator();
+  let elsewhere = 0;
   const painted = matches.flatMap((match, index) => {
-    const isWanted = !(match.startContainer instanceof Text) || (index >= start && index < start + MAX_PAINTED);
-    const place = isWanted && locate(match);
+    const isAround = index >= start && index < start + MAX_PAINTED;
+    if (!isAround && (match.startContainer instanceof Text || elsewhere === MAX_PAINTED)) return [];
+    const place = locate(match);
+    if (place && !isAround) elsewhere++;
     return place ? new StaticRange(place) : [];
   });
   CSS.highlights.set(MATCH_HIGHLIGHT, new Highlight(...painted));

@@ -15,20 +15,25 @@ export interface Match {
 
 /** Whether both are the same place, though the text there may have changed. */
 export const isSamePlace = (a: Text | PlacedLine, b: Text | PlacedLine) =>
-  a === b || (!(a instanceof Text) && !(b instanceof Text) && a.id === b.id);
+  a === b || (!(a instanceof Text) && !(b instanceof Text) && a.element === b.element && a.id === b.id);
 
 /** Returns what finds a match on the page, as it is now. That returns null for lines that aren't drawn, or have changed. */
 export function createLocator(): (match: Match) => StaticRangeInit | null {
-  const drawn = drawnLines();
+  const drawn = new Map<Element, ReturnType<typeof drawnLines>>();
   const locate = (container: Text | PlacedLine, offset: number): [Text, number] | null => {
     if (container instanceof Text) return offset <= container.length ? [container, offset] : null;
-    const element = drawn.get(container.id);
-    if (!element?.textContent.startsWith(container.text.slice(0, offset))) return null;
+    const { element, id, text } = container;
+    const lines = drawn.get(element) ?? drawnLines(element);
+    drawn.set(element, lines);
+    const line = lines.get(id);
+    if (!line) return null;
     const nodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-    let left = offset;
+    nodes.currentNode = line;
+    let rest = text.slice(0, offset);
     for (let node = nodes.nextNode() as Text | null; node; node = nodes.nextNode() as Text | null) {
-      if (left <= node.length) return [node, left];
-      left -= node.length;
+      if (!rest.startsWith(node.data.slice(0, rest.length))) return null;
+      if (rest.length <= node.length) return [node, rest.length];
+      rest = rest.slice(node.length);
     }
     return null;
   };

@@ -9,6 +9,8 @@ import { parentOf, scrollParentOf, scrollPlaceIntoView, scrollRangeIntoView } fr
 const REFRESH_MS = 500;
 /** After this many frames without a move, the rows around a match have their final height. */
 const CALM_FRAMES = 3;
+/** How long a line may take to be drawn: a long text draws those above it first, step by step. */
+const MOST_FRAMES = 300;
 /** The height of a line that isn't drawn. */
 const LINE_PX = 18;
 
@@ -202,13 +204,13 @@ function inDocument(place: Node | PlacedLine): Node {
 
 /** Scrolls until the match stays in view: rows get their real height only near the view, and then move it away. */
 async function keepInView(match: Match, signal: AbortSignal) {
-  for (let calm = 0; calm < CALM_FRAMES && !signal.aborted; ) {
+  for (let [frame, calm] = [0, 0]; calm < CALM_FRAMES && frame < MOST_FRAMES && !signal.aborted; frame++) {
     calm = scrollTo(match) ? 0 : calm + 1;
     await new Promise(requestAnimationFrame);
   }
 }
 
-/** Returns whether anything had to move. A line that isn't drawn yet is drawn then. */
+/** Returns whether anything had to move, or is still to be drawn. */
 function scrollTo(match: Match): boolean {
   const place = createLocator()(match);
   if (place) {
@@ -218,9 +220,12 @@ function scrollTo(match: Match): boolean {
     return scrollRangeIntoView(range);
   }
   const { startContainer: line } = match;
-  if (line instanceof Text) return false;
-  return scrollPlaceIntoView(line.element, () => {
-    const { left, top } = line.element.getBoundingClientRect();
-    return new DOMRect(left, top + line.top, 0, LINE_PX);
+  const last = line instanceof Text ? null : linesReaderOf(line.element)?.().at(-1);
+  if (line instanceof Text || !last) return false;
+  scrollPlaceIntoView(line.element, () => {
+    // From the end, since lines that are drawn may be higher than they were expected to be.
+    const { left, bottom } = line.element.getBoundingClientRect();
+    return new DOMRect(left, bottom - (last.top - line.top) - LINE_PX, 0, LINE_PX);
   });
+  return true;
 }
