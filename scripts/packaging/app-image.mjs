@@ -3,6 +3,7 @@ import { appendFileSync, cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync,
 import { dirname, join } from 'node:path';
 import { menuEntry } from '../../platform/shell/src/desktop/desktop-entry.mjs';
 import { root } from '../set-up.mjs';
+import { openToEveryone } from './open-to-everyone.mjs';
 
 const runtimeSource = join(import.meta.dirname, 'app-image/runtime.c');
 
@@ -39,6 +40,7 @@ export function makeAppImage({ dir, identity, version }) {
     run('cc', ['-O2', '-s', '-static', '-Wall', ...names, runtimeSource, ...libraries, '-o', runtime]);
     writeFileSync(join(tree, 'runtime-licences.txt'), runtimeLicences.map((file) => readFileSync(file)).join('\n'));
     cpSync(runtimeSource, join(tree, 'runtime.c'));
+    openToEveryone(tree);
 
     const image = join(work, 'image');
     run('mksquashfs', [tree, image, '-comp', 'zstd', '-all-root', '-no-xattrs', '-quiet', '-no-progress']);

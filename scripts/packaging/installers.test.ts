@@ -13,7 +13,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { unzipSync } from 'fflate';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { identityOf } from '../../src/main/identity.mjs';
 import { makeAppImage } from './app-image.mjs';
 import { makeDebianPackage } from './debian-package.mjs';
@@ -56,6 +56,18 @@ test.runIf(existsSync('/usr/bin/dpkg-deb'))('the Debian package has one command,
   expect(list).toMatch(/ \.\/usr\/share\/doc\/vorn-dev\/copyright$/m);
   const entry = execFileSync('sh', ['-c', 'dpkg-deb --fsys-tarfile "$0" | tar -xO ./usr/share/applications', path]);
   expect(String(entry)).toContain('MimeType=x-scheme-handler/vorn-dev;');
+});
+
+test.runIf(existsSync('/usr/include/squashfuse'))('an AppImage is the same, whoever makes it', () => {
+  vi.stubEnv('SOURCE_DATE_EPOCH', '0');
+  const [open, strict] = [0o022, 0o077].map((mask) => {
+    const umask = process.umask(mask);
+    const image = readFileSync(makeAppImage(packaged));
+    process.umask(umask);
+    return image;
+  });
+  vi.unstubAllEnvs();
+  expect(strict?.equals(open as Buffer)).toBe(true);
 });
 
 test.runIf(existsSync('/usr/include/squashfuse'))('an AppImage unpacks itself, and mends what was deleted', () => {
