@@ -1,6 +1,6 @@
 import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { menuEntry } from '../../platform/shell/src/desktop/desktop-entry.mjs';
+import { menuEntry, packageEntryName } from '../../platform/shell/src/desktop/desktop-entry.mjs';
 import { buildValues } from '../build-values.mjs';
 import { root } from '../set-up.mjs';
 import { LICENCES } from './application-folder.mjs';
@@ -18,7 +18,8 @@ export function makeDebianPackage({ dir, versionDir, identity, version }) {
       writeFileSync(join(tree, file), content);
     };
     cpSync(dir, join(tree, 'usr/lib', name), { recursive: true });
-    add(`usr/share/applications/${name}.desktop`, menuEntry(identity, { program: name, icon: name }));
+    const entry = `usr/share/applications/${packageEntryName(identity)}.desktop`;
+    add(entry, menuEntry(identity, { program: name, icon: name }));
     add(`usr/share/icons/hicolor/512x512/apps/${name}.png`, readFileSync(join(root, 'resources/icon-linux.png')));
     add(`usr/share/doc/${name}/copyright`, readFileSync(join(versionDir, LICENCES)));
     mkdirSync(join(tree, 'usr/bin'));
@@ -47,7 +48,7 @@ Maintainer: ${productName} <${JSON.parse(values.__SUPPORT_EMAIL__)}>
 Homepage: ${JSON.parse(values.__HOME_PAGE__)}
 Section: devel
 Priority: optional
-Depends: libc6 (>= 2.28), libstdc++6, procps, xdg-utils
+Depends: libc6 (>= 2.28), libstdc++6, procps, xdg-utils, desktop-file-utils
 Recommends: chromium | google-chrome-stable | microsoft-edge-stable, zenity, git, gnome-keyring | libkf5wallet-bin
 Description: AI agent that works on your own machines
  Hand work to an AI agent, watch it work, answer its questions and keep the

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import {
+  packageEntryName,
   registerLinuxDesktopFile,
   registerLinuxDevDesktopFile,
   removeLinuxDesktopFile,
@@ -15,6 +16,14 @@ export interface LauncherOptions {
   command: string[];
 }
 
+/** A system package brings its own menu entry, which disappears with the package. */
+const isSystemPackage = (installation: Installation | null) => installation?.launcher.startsWith('/usr/lib/') === true;
+
+/** Returns the name of the application's menu entry on a Linux desktop. */
+export function menuEntryName(installation: Installation | null) {
+  return isSystemPackage(installation) ? packageEntryName(APP_IDENTITY) : APP_IDENTITY.executableName;
+}
+
 /** Registers the application with a Linux desktop, which then shows its icon and opens links of its scheme. */
 export function registerLauncher({ applicationDir, installation, command }: LauncherOptions) {
   if (process.platform !== 'linux') return;
@@ -25,8 +34,7 @@ export function registerLauncher({ applicationDir, installation, command }: Laun
   };
   if (installation) {
     const { launcher: program } = installation;
-    // A system package brings its own menu entry, which disappears with the package.
-    if (program.startsWith('/usr/lib/')) removeLinuxDesktopFile(launcher);
+    if (isSystemPackage(installation)) removeLinuxDesktopFile(launcher);
     else registerLinuxDesktopFile({ ...launcher, program, clientVersion: __VORN_CLIENT_VERSION__ });
   } else if (!__VORN_RELEASE_BUILD__) {
     registerLinuxDevDesktopFile({ ...launcher, sourceRoot: applicationDir, command });

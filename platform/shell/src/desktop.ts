@@ -7,6 +7,8 @@ export interface DesktopOptions {
   id: string;
   /** The command that starts this application. Used to open it at login. */
   command: string[];
+  /** Linux: the name of its menu entry, by which desktops find the icon for notifications. By default, it is `id`. */
+  menuEntry?: string;
   /**
    * Linux: the keyring for secrets: "gnome-libsecret", "kwallet", "kwallet5", "kwallet6", or "basic" for none. Without
    * it, the desktop decides.

@@ -11,8 +11,17 @@ export function desktopEntry(values) {
 }
 
 /**
+ * Returns the name of the menu entry in a system package, without ".desktop". An entry in the user's home is named like
+ * the executable: with the same name, it would hide that of the package.
+ *
+ * @param {{ executableName: string }} identity
+ */
+export const packageEntryName = ({ executableName }) => `${executableName}-package`;
+
+/**
  * Returns the desktop entry that puts the application into the menu of a Linux desktop and opens the links of its
- * scheme. System packages contain this entry; otherwise, the application writes it itself.
+ * scheme. System packages contain this entry; otherwise, the application writes it itself, and gives its version. Such
+ * an entry stays when the user deletes the program, so it tells desktops not to show it then.
  *
  * @param {{ productName: string, executableName: string, protocolScheme: string }} identity
  * @param {{ program: string, icon: string | null, version?: string }} place
@@ -22,6 +31,7 @@ export function menuEntry({ productName, executableName, protocolScheme }, { pro
     Type: 'Application',
     Name: productName,
     GenericName: 'AI Agent',
+    TryExec: version ? program : null,
     Exec: `${escapeExecPath(program)} %u`,
     Terminal: 'false',
     Categories: 'Development;',

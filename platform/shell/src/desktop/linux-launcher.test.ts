@@ -47,6 +47,7 @@ test('an installed application gets an entry with its icon, anew for each versio
     'Type=Application',
     'Name=Vorn',
     'GenericName=AI Agent',
+    'TryExec=/opt/Vorn 1.AppImage',
     'Exec="/opt/Vorn 1.AppImage" %u',
     'Terminal=false',
     'Categories=Development;',
@@ -86,12 +87,13 @@ test('a checkout opens the links of the scheme, whatever was installed before', 
   await vi.waitFor(() => expect(calls()).toHaveLength(4));
 });
 
-test('the entry of a package shows again, unless the user has put another one before it', () => {
+test('the entry of a package takes over from our own, but not from one that the user has written', async () => {
   const launcher = { identity, resourcesDir, log: vi.fn(), home };
   const path = join(applications(), 'vorn.desktop');
   registerLinuxDesktopFile({ ...launcher, program: '/gone/Vorn.AppImage', clientVersion: '1.0.0' });
   removeLinuxDesktopFile(launcher);
   expect(existsSync(path)).toBe(false);
+  await vi.waitFor(() => expect(calls()).toContain('xdg-mime default vorn-package.desktop x-scheme-handler/vorn'));
   removeLinuxDesktopFile(launcher);
 
   writeFileSync(path, '[Desktop Entry]\nExec=env VORN_PASSWORD_STORE=basic vorn %u\nIcon=vorn\n');

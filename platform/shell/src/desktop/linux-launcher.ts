@@ -3,7 +3,9 @@ import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSyn
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { messageOf } from '../message-of';
-import { desktopEntry, escapeExecPath, menuEntry } from './desktop-entry.mjs';
+import { desktopEntry, escapeExecPath, menuEntry, packageEntryName } from './desktop-entry.mjs';
+
+export { packageEntryName };
 
 export interface LauncherOptions {
   identity: { productName: string; executableName: string; protocolScheme: string };
@@ -35,13 +37,14 @@ export function registerLinuxDesktopFile(options: InstalledLauncher) {
 }
 
 /**
- * Removes the menu entry that this application has written for the user. It hides that of the system package, and may
- * start a version that is long gone. An entry without our icon was written by the user, who wants to hide the
- * package's.
+ * Lets the menu entry of the system package take the place of the one that this application has written for the user,
+ * which may start a version that is long gone. An entry without our icon was written by the user and stays.
  */
 export function removeLinuxDesktopFile(options: LauncherOptions) {
   const path = entryPath(options);
-  if (existsSync(path) && readFileSync(path, 'utf8').includes(iconPath(options))) rmSync(path);
+  if (!existsSync(path) || !readFileSync(path, 'utf8').includes(iconPath(options))) return;
+  rmSync(path);
+  registerMimeHandler(options, join(dirname(path), `${packageEntryName(options.identity)}.desktop`));
 }
 
 /** Lets a checkout open links of the scheme, without adding it to the desktop's menu. */

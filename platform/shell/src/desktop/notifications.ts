@@ -51,7 +51,7 @@ export function createNotifications(context: DesktopContext): Desktop['notify'] 
         busText(notification.title),
         capabilities.includes('body-markup') ? escapeMarkup(body) : body,
         capabilities.includes('actions') ? [CLICK, 'Open'] : [],
-        { 'desktop-entry': context.id },
+        { 'desktop-entry': context.menuEntry ?? context.id },
         -1,
       ]);
       shown.set(id, notification);
