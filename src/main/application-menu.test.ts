@@ -4,6 +4,7 @@ import { applicationMenu } from './application-menu';
 
 const noop = () => {};
 const actions = {
+  tellPage: noop,
   newWindow: noop,
   closeWindow: noop,
   reloadWindow: noop,

@@ -6,16 +6,16 @@ import { getDefaultEnvironment, httpURL } from '@vorn/gateway-api/environments';
 import type { Platform } from '@vorn/shared/bridge';
 import { openDesktop } from '@vorn/shell/desktop/open-desktop';
 import type { Shell } from '@vorn/shell/shell';
-import { findInstallation, type Installation } from '@vorn/shell/updater/installation';
+import { findInstallation } from '@vorn/shell/updater/installation';
 import { openUpdater } from '@vorn/shell/updater/open-updater';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './app-identity';
 import { applicationMenu } from './application-menu';
-import { Bridge } from './bridge';
+import { Bridge, emit } from './bridge';
 import { registerBugReportIpc } from './bug-reports/bug-reports';
 import { type CommandLine, findLink } from './command-line';
 import { HeldClicks } from './held-clicks';
 import { answerImageRequests } from './image-proxy/image-proxy';
-import { registerLauncher } from './launcher';
+import { menuEntryName, registerLauncher } from './launcher';
 import { answerFileRequests } from './local-files/file-requests';
 import { proveOwner } from './local-gateway';
 import { startPowerMonitor } from './power-monitor';
@@ -64,6 +64,7 @@ export async function openApplication(options: ApplicationOptions) {
     name: APP_IDENTITY.productName,
     id: PROTOCOL_SCHEME,
     command,
+    menuEntry: menuEntryName(installation),
     passwordStore: process.env.VORN_PASSWORD_STORE?.trim() || undefined,
     log: (message) => console.warn('[desktop]', message),
   });
@@ -72,6 +73,8 @@ export async function openApplication(options: ApplicationOptions) {
   const hydrateShellPath = createShellPath(process.env);
   const toolbox = createToolbox({ dir: join(applicationDir, 'out/toolbox'), env: process.env, hydrateShellPath });
   const preferences = new Preferences(configDir, platform);
+
+  const isReplaced = () => installation?.replacement() != null;
 
   const shell = await options.shell;
   const quit = createQuit({
@@ -101,9 +104,14 @@ export async function openApplication(options: ApplicationOptions) {
     pageURL: options.pageURL,
     openExternal: (url) => desktop.openExternal(url),
     installStagedUpdate: () => updater.installStagedUpdate(),
+    isReplaced,
     onAllClosed: () => void quitUnlessReachable(),
   });
-  const summonWindow = () => (installation?.isGone() ? startAnew(installation) : windows.summon());
+  const summonWindow = () => (isReplaced() ? startAnew() : windows.summon());
+
+  function register() {
+    if (!profileDir) registerLauncher({ applicationDir, installation, command });
+  }
 
   /** Closes all windows, then quits. Returns false if the user stays because something is not saved. */
   async function quitIfSaved(way: 'quit' | 'restart' = 'quit') {
@@ -112,18 +120,18 @@ export async function openApplication(options: ApplicationOptions) {
     return isLeaving;
   }
 
-  /**
-   * Quits and starts the installed version, since the files of this one are gone and new windows would stay empty. The
-   * new start opens the link.
-   */
-  async function startAnew(installation: Installation, link?: string) {
+  /** Quits and starts the installed version, which opens the link. Returns false if the user stays. */
+  async function restart(link?: string) {
     const isLeaving = await quitIfSaved('restart');
-    if (!isLeaving) {
-      if (link) openLink(link);
-      return windows.summon();
-    }
-    installation.startAfterExit(link ? [...restartArguments, link] : restartArguments);
-    return new Promise<never>(() => {}); // never settles, since this process ends
+    if (isLeaving) installation?.startAfterExit(link ? [...restartArguments, link] : restartArguments);
+    return isLeaving;
+  }
+
+  /** Restarts in place of opening a window, which would stay empty since the files of this version are gone. */
+  async function startAnew(link?: string) {
+    if (await restart(link)) return new Promise<never>(() => {}); // never settles, since this process ends
+    if (link) openLink(link);
+    return windows.summon();
   }
 
   /** Called when the last window has closed. Quits, unless the menu bar or the tray can open a window again. */
@@ -144,8 +152,9 @@ export async function openApplication(options: ApplicationOptions) {
     randomBytes,
     async openStartPage(address) {
       const url = proveOwner(address, gatewayPort);
-      if (walkSignIn) handleDeepLink(await walkStartPage(url));
-      else await showStartPage(url, desktop.openExternal);
+      if (walkSignIn) return handleDeepLink(await walkStartPage(url));
+      register(); // the browser's link must find the application, which people may have moved since its start
+      await showStartPage(url, desktop.openExternal);
     },
     secrets,
     hostname: hostname(),
@@ -170,19 +179,24 @@ export async function openApplication(options: ApplicationOptions) {
     systemClock.after(LONGEST_START_MS, resolve);
   });
   const updater = new AutoUpdater({
-    updater: openUpdater(installation, restartArguments, started),
+    updater: openUpdater(installation, started),
     bridge,
     clock: systemClock,
     activeWindow: () => windows.active(),
-    quit: () => quitIfSaved('restart'),
+    installation,
+    restart,
   });
   registerBugReportIpc({ bridge, desktop, shell, secrets, toolbox, updater });
 
   shell.setMenu(
     applicationMenu(platform, {
-      newWindow: () => void (installation?.isGone() ? startAnew(installation) : windows.create()),
+      tellPage(event) {
+        const window = windows.active();
+        if (window) emit(window, event);
+      },
+      newWindow: () => void (isReplaced() ? startAnew() : windows.create()),
       closeWindow: () => void windows.close(),
-      reloadWindow: () => void windows.reload(),
+      reloadWindow: () => void (isReplaced() ? startAnew() : windows.reload()),
       checkForUpdates: () => updater.checkForUpdatesManual(),
       quit: () => void quitIfSaved(),
     }),
@@ -205,7 +219,7 @@ export async function openApplication(options: ApplicationOptions) {
     endStart();
     const gateway = __VORN_RELEASE_BUILD__ ? httpURL(getDefaultEnvironment()) : `http://127.0.0.1:${gatewayPort}`;
     if (testPort) announce({ gateway, devtools: shell.testEndpoint });
-    if (!profileDir) registerLauncher({ applicationDir, installation, command });
+    register();
   });
   // Waits for the first page, which would miss the link while it loads.
   const openLink = (link: string) => void firstPaint.then(() => handleDeepLink(link));
@@ -220,7 +234,7 @@ export async function openApplication(options: ApplicationOptions) {
       const link = findLink(args);
       // Only this process can end a sign-in that it has begun.
       const endsSignIn = link?.startsWith(PKCE_CALLBACK_URL) && windows.active();
-      if (installation?.isGone() && !endsSignIn) void startAnew(installation, link);
+      if (isReplaced() && !endsSignIn) void startAnew(link);
       else {
         if (link) openLink(link);
         void windows.summon();

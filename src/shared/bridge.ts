@@ -104,13 +104,15 @@ export const bridgeMembers = {
   toolboxInvoke: request<(request: ToolboxInvokeRequest) => ToolboxInvokeOutcome>('toolbox-invoke'),
   toolboxInvokeCancel: oneWay<(requestId: string) => void>('toolbox-invoke-cancel'),
   notifyToolboxNetworkOnline: request<() => void>('toolbox-network-online'),
+  /** Raised also when a newer package has replaced the files of the running version. */
   onUpdateDownloaded: event<UpdateVersion>('update-downloaded'),
   /** Returns the version that was downloaded before this page listened to `onUpdateDownloaded`. */
   getDownloadedUpdate: request<() => string | null>('updater-get-downloaded'),
   /** Raised only after `checkForUpdateManual`. Its payload is the running version. */
   onUpdateNotAvailable: event<UpdateVersion>('update-not-available'),
-  /** Rejects in a build that doesn't update itself, as does `checkForUpdate`. */
+  /** Rejects when the application runs from a checkout. */
   quitAndInstallUpdate: request<() => void>('updater-quit-and-install'),
+  /** Rejects in a build that doesn't update itself. */
   checkForUpdate: request<() => void>('updater-check-for-update'),
   checkForUpdateManual: request<() => void>('updater-check-for-update-manual'),
   setUpdateCohort: request<(cohort: UpdateCohort) => void>('updater-set-cohort'),

@@ -34,8 +34,7 @@ export async function takeInstance(
   launch: Launch,
   onLaunch: (launch: Launch) => string | Promise<string>,
 ): Promise<(() => void) | string> {
-  const wayOut = 'Vorn keeps its settings there, unless it is started with "--profile FOLDER"';
-  const obstacle = whyNotWritable(resolve(profileDir), 0, { wayOut });
+  const obstacle = whyNotWritable(resolve(profileDir), 0);
   if (obstacle) throw new Error(obstacle);
   const path = socketPath(resolve(profileDir));
   makePrivateFolder(dirname(path));

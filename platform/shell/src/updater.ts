@@ -29,6 +29,4 @@ export interface Updater {
   checkForUpdates(): Promise<boolean>;
   /** Call this when the application quits. The downloaded update then starts next. */
   installOnQuit(): Promise<void>;
-  /** Starts the installed version again when this process has ended. */
-  restartAfterExit(): void;
 }

@@ -16,7 +16,6 @@ class FakeUpdater extends Emitter<UpdaterEvents> implements Updater {
   failure: Error | null = null;
   #feedURL = '';
   installOnQuit = vi.fn(async () => {});
-  restartAfterExit = vi.fn();
 
   setFeedURL(url: string) {
     this.#feedURL = url;
@@ -42,12 +41,14 @@ let shell: FakeShell;
 let clock: DrivenClock;
 let page: FakeWindow;
 let updater: FakeUpdater;
-const quit = vi.fn(async () => true);
+let replacement: string | null;
+const restart = vi.fn(async () => true);
 
 beforeEach(async () => {
   vi.spyOn(console, 'info').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  quit.mockClear();
+  replacement = null;
+  restart.mockClear();
   shell = new FakeShell();
   clock = createDrivenClock();
   page = await shell.createWindow({ path: '/' });
@@ -55,13 +56,14 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-const open = (used: Updater | null = updater) =>
+const open = (used: Updater | null = updater, isInstalled = false) =>
   new AutoUpdater({
     updater: used,
     bridge: new Bridge(shell),
     clock,
     activeWindow: () => shell.windows()[0] ?? null,
-    quit,
+    installation: isInstalled ? { replacement: () => replacement } : null,
+    restart,
   });
 const ask = (name: RequestName, ...args: unknown[]) => shell.call(page, name, ...args);
 
@@ -117,11 +119,23 @@ test('a downloaded update is offered, to pages that load later as well, and inst
   expect(page.sent).toEqual([['onUpdateDownloaded', { version: '1.1.0' }]]);
   expect(await ask('getDownloadedUpdate')).toBe('1.1.0');
 
-  quit.mockResolvedValueOnce(false);
+  restart.mockResolvedValueOnce(false);
   expect(await application.installStagedUpdate()).toBe(false);
-  expect(updater.restartAfterExit).not.toHaveBeenCalled(); // the user stayed, so a later quit must not restart
   expect(await application.installStagedUpdate()).toBe(true);
-  expect(updater.restartAfterExit).toHaveBeenCalledOnce();
+});
+
+test('a package that was installed over the running version is offered once, and starts on demand', async () => {
+  const application = open(null, true);
+  await clock.advanceAsync(60_000);
+  expect(page.sent).toEqual([]);
+  expect(await application.installStagedUpdate()).toBe(false);
+
+  replacement = '1.1.0';
+  await clock.advanceAsync(60_000);
+  expect(page.sent).toEqual([['onUpdateDownloaded', { version: '1.1.0' }]]);
+  expect(await ask('getDownloadedUpdate')).toBe('1.1.0');
+  await ask('quitAndInstallUpdate');
+  expect(restart).toHaveBeenCalledOnce();
 });
 
 test('a failure stays on record', async () => {

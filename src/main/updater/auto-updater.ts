@@ -3,8 +3,11 @@ import { COHORTS, DEFAULT_COHORT, type UpdateCohort } from '@vorn/shared/update-
 import { messageOf } from '@vorn/shell/message-of';
 import type { ShellWindow } from '@vorn/shell/shell';
 import type { Updater } from '@vorn/shell/updater';
+import type { Installation } from '@vorn/shell/updater/installation';
 import { type Bridge, emit } from '../bridge';
 
+/** How often to look whether the files of the running version are still there. */
+const FILES_INTERVAL_MS = 5000;
 const CHECK_INTERVAL_MS: Record<UpdateCohort, number> = { prod: 6 * 60 * 60_000, staging: 15 * 60_000 };
 
 /** All fields are null until they have a value. */
@@ -31,15 +34,23 @@ export interface AutoUpdaterOptions {
   bridge: Bridge;
   clock: Clock;
   activeWindow(): ShellWindow | null;
-  /** Ends the application, which then installs the downloaded update. Resolves to false if the user stays. */
-  quit(): Promise<boolean>;
+  /** Null when the application runs from a checkout. */
+  installation: Pick<Installation, 'replacement'> | null;
+  /** Starts the application anew, which installs a downloaded update. Resolves to false if the user stays. */
+  restart(): Promise<boolean>;
 }
 
-/** Decides when to look for updates and in which feed, and tells the pages. The updater of the shell does the rest. */
+/**
+ * Decides when to look for updates and in which feed, and tells the pages. The updater of the shell does the rest. Also
+ * offers a restart when the files of the running version were replaced, since it then fails piece by piece.
+ */
 export class AutoUpdater {
   readonly #options: AutoUpdaterOptions;
   #cohort = DEFAULT_COHORT;
   #stopPeriodicCheck = () => {};
+  #stopWatchingFiles = () => {};
+  /** The version that has replaced the files of the running one. */
+  #replacement: string | null = null;
   readonly #state: UpdaterState = {
     status: 'disabled',
     lastCheckedAt: null,
@@ -52,21 +63,24 @@ export class AutoUpdater {
 
   constructor(options: AutoUpdaterOptions) {
     this.#options = options;
-    const { bridge, updater } = options;
+    const { bridge, updater, installation, restart } = options;
     bridge.handle('setUpdateCohort', (_page, cohort) => this.#setCohort(cohort));
     bridge.handle('checkForUpdateManual', () => this.checkForUpdatesManual());
     bridge.handle('getDownloadedUpdate', () => {
       const { status, downloadedVersion } = this.#state;
-      return status === 'downloaded' ? downloadedVersion : null;
+      return status === 'downloaded' ? downloadedVersion : this.#replacement;
     });
+    if (installation) {
+      bridge.handle('quitAndInstallUpdate', async () => {
+        await restart();
+      });
+      this.#watchFiles(installation);
+    }
     if (!updater) return;
 
     this.#state.status = 'idle';
     updater.setFeedURL(this.#feedURL(updater));
     this.#follow(updater);
-    bridge.handle('quitAndInstallUpdate', async () => {
-      await this.#quitAndInstall(updater);
-    });
     bridge.handle('checkForUpdate', async () => {
       await updater.checkForUpdates();
     });
@@ -88,17 +102,19 @@ export class AutoUpdater {
     });
   }
 
-  /** Ends the application to install a downloaded update. Returns false if there is none, or if the user stays. */
+  /** Starts another version if one is ready. Returns false if there is none, or if the user stays. */
   async installStagedUpdate(): Promise<boolean> {
-    const { updater } = this.#options;
-    if (!updater || this.#state.status !== 'downloaded') return false;
-    console.info(`[updater] installing staged update ${this.#state.downloadedVersion}`);
-    return this.#quitAndInstall(updater);
+    const { installation, restart } = this.#options;
+    const version = this.#state.status === 'downloaded' ? this.#state.downloadedVersion : installation?.replacement();
+    if (!version) return false;
+    console.info(`[updater] installing staged update ${version}`);
+    return restart();
   }
 
   /** Installs a downloaded update while the application quits. */
   async close(): Promise<void> {
     this.#stopPeriodicCheck();
+    this.#stopWatchingFiles();
     await this.#options.updater?.installOnQuit();
   }
 
@@ -131,10 +147,16 @@ export class AutoUpdater {
     });
   }
 
-  async #quitAndInstall(updater: Updater): Promise<boolean> {
-    const isLeaving = await this.#options.quit();
-    if (isLeaving) updater.restartAfterExit();
-    return isLeaving;
+  #watchFiles(installation: Pick<Installation, 'replacement'>) {
+    this.#stopWatchingFiles = this.#options.clock.after(FILES_INTERVAL_MS, () => {
+      this.#watchFiles(installation);
+      const version = installation.replacement();
+      const isNews = version !== this.#replacement;
+      this.#replacement = version;
+      if (version === null || !isNews) return;
+      console.warn(`[updater] the files of the running version are gone, and ${version} is installed`);
+      this.#tellPage('onUpdateDownloaded', version);
+    });
   }
 
   #follow(updater: Updater) {

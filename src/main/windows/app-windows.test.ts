@@ -32,6 +32,7 @@ beforeEach(() => {
     pageURL: '/index.html',
     openExternal,
     installStagedUpdate: async () => updateWaits,
+    isReplaced: () => false,
     onAllClosed,
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});

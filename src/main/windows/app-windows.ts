@@ -22,6 +22,8 @@ export interface AppWindowsOptions {
   openExternal(url: string): Promise<void>;
   /** Ends the application to install an update that is ready. Resolves to false without one, or if the user stays. */
   installStagedUpdate(): Promise<boolean>;
+  /** Whether the files of the page are gone, so that no page loads. */
+  isReplaced(): boolean;
   onAllClosed(): void;
 }
 
@@ -160,13 +162,13 @@ export class AppWindows {
       }
       console.error(`[renderer] reloading in ${verdict.delayMs}ms`);
       clock.after(verdict.delayMs, () => {
-        if (!window.destroyed) void window.reload();
+        if (!window.destroyed) void (this.#options.isReplaced() ? this.#giveUpPage(window) : window.reload());
       });
     });
   }
 
   async #giveUpPage(window: ShellWindow) {
-    // A newer version may not have this problem.
+    // Another version may not have this problem.
     const isLeaving = await this.#options.installStagedUpdate();
     if (!isLeaving && !window.destroyed) await window.load(SAFE_SCREEN_URL);
   }

@@ -6,8 +6,11 @@ import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { modHotkey } from '../keys/mod-hotkey';
 import { TopBarProjectSelector } from '../navigation/top-bar-project-selector';
 import { useStore } from '../store/app-store';
-import { useIsSidebarShown, useSidebarWidth } from '../store/navigation/columns-slice';
-import { COLLAPSED_LEFT_WIDTH_PX, LEFT_SIDEBAR_RESIZER_GAP_PX } from '../store/sidebar/left-sidebar-slice';
+import {
+  COLLAPSED_LEFT_WIDTH_PX,
+  clampLeftSidebarWidth,
+  LEFT_SIDEBAR_RESIZER_GAP_PX,
+} from '../store/sidebar/left-sidebar-slice';
 import { LeftSidebarResizer } from './left-sidebar-resizer';
 import { Sidebar } from './sidebar';
 
@@ -16,8 +19,8 @@ const SETTINGS_COLLAPSED_LEFT_WIDTH_PX = 42;
 
 /** The sidebar, and above it the buttons that stay when it is collapsed. */
 export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
-  const width = useSidebarWidth();
-  const isCollapsed = !useIsSidebarShown();
+  const width = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
+  const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
   const moves = useLayoutMotion();
   return (
     <aside aria-label="Sidebar" className="contents">
@@ -45,9 +48,9 @@ export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
 }
 
 function TopLeftCluster({ width, moves }: { width: number; moves: string }) {
-  const isCollapsed = !useIsSidebarShown();
+  const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
   const isInSettings = useStore((state) => state.appView?.type === 'settings');
-  const isOverContent = useStore((state) => state.appView !== null) && isCollapsed;
+  const isOverContent = useStore((state) => state.leftSidebarCollapsed && state.appView !== null);
   const collapsedWidth = isInSettings ? SETTINGS_COLLAPSED_LEFT_WIDTH_PX : COLLAPSED_LEFT_WIDTH_PX;
   const label = isCollapsed ? 'Show sidebar' : 'Hide sidebar';
   return (

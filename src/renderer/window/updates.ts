@@ -23,10 +23,11 @@ export function followUpdates(): () => void {
 function offerUpdate(version: string) {
   const { setUpdateReadyVersion, upsertToast } = useStore.getState();
   setUpdateReadyVersion(version);
+  const isRunning = __VORN_CLIENT_VERSION__.startsWith(`${version}+`);
   upsertToast({
     id: 'updater:downloaded',
-    title: 'Update ready',
-    description: `Restart to install ${version}`,
+    title: isRunning ? 'Restart needed' : 'Update ready',
+    description: isRunning ? 'Files of Vorn were moved or deleted' : `Restart to install ${version}`,
     type: 'info',
     actions: [restartNow(useStore.getState)],
     outlivesSession: true,

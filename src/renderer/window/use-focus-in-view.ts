@@ -1,7 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import { isNothingFocused } from '../keys/focused';
 import { useStore } from '../store/app-store';
-import { useIsPanelShown, useIsSidebarShown } from '../store/navigation/columns-slice';
 
 /**
  * Moves the focus to the composer when a view, panel or sidebar that opened or closed has hidden the focused element.
@@ -9,15 +8,15 @@ import { useIsPanelShown, useIsSidebarShown } from '../store/navigation/columns-
  */
 export function useFocusInView(row: RefObject<HTMLElement | null>, isCovered: boolean) {
   const view = useStore((state) => state.appView);
-  const isPanelShown = useIsPanelShown();
-  const isSidebarShown = useIsSidebarShown();
+  const isPanelOpen = useStore((state) => state.sidePanelOpen);
+  const isSidebarCollapsed = useStore((state) => state.leftSidebarCollapsed);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may have hidden it
   useEffect(() => {
     if (hasFocusInView()) return;
     const place = isCovered ? '[data-side-panel]' : 'main';
     row.current?.querySelector<HTMLElement>(place)?.focus({ preventScroll: true });
     useStore.getState().requestChatComposerFocus();
-  }, [row, isCovered, view, isPanelShown, isSidebarShown]);
+  }, [row, isCovered, view, isPanelOpen, isSidebarCollapsed]);
 }
 
 function hasFocusInView() {

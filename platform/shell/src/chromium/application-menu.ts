@@ -11,9 +11,7 @@ interface Item {
   shortcut?: string;
   /** Whether the page and the browser handle the shortcut themselves. */
   left?: true;
-  /** Raised in the page, which doesn't hand the item over. */
-  event?: string;
-  run?(window: ChromiumWindow): void;
+  run(window: ChromiumWindow): void;
 }
 
 /** Returns an item that presses its shortcut in the page. An editor there can then undo in its own way. */
@@ -67,12 +65,11 @@ export class ApplicationMenu {
     const shortcuts = this.items.flatMap(({ shortcut, left }, id): [string, number][] =>
       shortcut && !left ? [[shortcut, id]] : [],
     );
-    const events = Object.fromEntries(this.items.flatMap(({ event }, id) => (event ? [[id, event]] : [])));
-    this.page = { menus: mac ? [] : drawn, shortcuts, events }; // no menu bar on macOS, where Alt types characters
+    this.page = { menus: mac ? [] : drawn, shortcuts }; // not on macOS, where Alt types characters
   }
 
   choose(id: number, window: ChromiumWindow): void {
-    this.items[id]?.run?.(window);
+    this.items[id]?.run(window);
   }
 
   private draw(entry: MenuEntry): (PageMenuItem | 'separator')[] {
@@ -88,7 +85,6 @@ export class ApplicationMenu {
 
 function itemOf(entry: Exclude<MenuEntry, 'separator'>): Item | undefined {
   if (typeof entry === 'string') return STANDARD_ITEMS.get(entry);
-  if ('event' in entry) return entry;
   return { ...('standard' in entry ? OWN_ITEMS[entry.standard] : entry), run: () => entry.run() };
 }
 

@@ -32,9 +32,9 @@ ${keyNamesSource}
 ${menuBarSource}
 ${menuSource}
 ${watchSource}
-const { port, raise, receiver } = createPort(post, ${JSON.stringify(BRIDGE)});
+const { port, receiver } = createPort(post, ${JSON.stringify(BRIDGE)});
 Object.defineProperty(globalThis, ${JSON.stringify(BRIDGE)}, { value: receiver });
-serveMenu(port, raise, ${JSON.stringify(menuBarStyle)});
+serveMenu(port, ${JSON.stringify(menuBarStyle)});
 watchWindow(port);
 (${bridgeScript}
 )(port);

@@ -4,13 +4,12 @@
  * released alone. While it is open, the page gets no keys and no changes of the focus.
  *
  * @param {import('../shell').BridgePort} port
- * @param {(event: string) => void} raise
  * @param {string} style
  */
 // biome-ignore lint/correctness/noUnusedVariables: called by the script that this file becomes a part of
-function serveMenu(port, raise, style) {
+function serveMenu(port, style) {
   /** @type {import('../chromium/messages').PageMenu} */
-  let menu = { menus: [], shortcuts: [], events: {} };
+  let menu = { menus: [], shortcuts: [] };
   port.on('shell:menu', (next) => {
     menu = /** @type {typeof menu} */ (next);
   });
@@ -31,9 +30,7 @@ function serveMenu(port, raise, style) {
   /** @param {number} id */
   const choose = (id) => {
     close(); // before the item acts, which may need the page's focus
-    const event = menu.events[id];
-    if (event) raise(event);
-    else port.send('shell:menu', id);
+    port.send('shell:menu', id);
   };
 
   /**

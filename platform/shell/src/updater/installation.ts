@@ -1,5 +1,5 @@
 import { execFile, spawn } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, openSync, readFileSync, readlinkSync } from 'node:fs';
 import { lstat, open, readdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -27,16 +27,23 @@ interface UpdateSettings {
  */
 export class Installation {
   #startsAfterExit = false;
+  readonly #findLauncher: () => string;
 
   constructor(
-    /** Starts the application: a script or an AppImage. */
-    readonly launcher: string,
+    launcher: string,
     /** The folder of the version that this process runs. */
     readonly applicationDir: string,
     readonly updates: UpdateSettings,
     /** Empty for a user without a home folder. */
     readonly updatesDir: string,
-  ) {}
+  ) {
+    this.#findLauncher = followFile(launcher);
+  }
+
+  /** Starts the application: a script or an AppImage. The path changes when people move it. */
+  get launcher() {
+    return this.#findLauncher();
+  }
 
   /** The version that this process runs. */
   get version() {
@@ -44,18 +51,27 @@ export class Installation {
   }
 
   /**
-   * Whether the files of the running version are gone. A newer package may have replaced them, or the user has cleared
-   * the cache that holds them.
+   * Returns why a restart is needed: the version of a newer package that has replaced the files of the running one, or
+   * the running version if its files were moved, or deleted with the user's cache. Null while all is well, and also when
+   * the whole application was removed, since nothing could start then.
    */
-  isGone() {
-    return !existsSync(join(this.applicationDir, 'package.json'));
+  replacement(): string | null {
+    if (existsSync(join(this.applicationDir, 'package.json')) || !existsSync(this.launcher)) return null;
+    const current = join(dirname(this.launcher), 'current'); // an AppImage has none
+    const installed = existsSync(current) ? readFileSync(current, 'utf8').trim() : '';
+    return isNewer(installed, this.version) ? installed : this.version;
   }
 
   /** Starts the newest version when this process has ended. */
   startAfterExit(args: string[]) {
     if (this.#startsAfterExit) return; // the user may click twice
     this.#startsAfterExit = true;
-    process.once('exit', () => void spawn(this.launcher, args, { detached: true, stdio: 'inherit' }).unref());
+    process.once('exit', () => {
+      // An AppImage that was deleted, or moved to another disk, has still unpacked its launcher.
+      const unpacked = join(this.updatesDir, basename(this.updatesDir));
+      const program = existsSync(this.launcher) ? this.launcher : unpacked;
+      spawn(program, args, { detached: true, stdio: 'inherit' }).unref();
+    });
   }
 
   /** Returns the folder of an update. */
@@ -105,6 +121,17 @@ export class Installation {
   #listOf(version: string) {
     return join(this.updateDir(version), 'files');
   }
+}
+
+/** Follows a file: the result tells its path, also after people have moved it. Only Linux knows where it is then. */
+function followFile(path: string): () => string {
+  if (process.platform !== 'linux' || !existsSync(path)) return () => path;
+  const link = `/proc/self/fd/${openSync(path, 'r')}`; // stays open until this process ends
+  return () => {
+    const place = readlinkSync(link);
+    // A file that was deleted, or replaced by a newer package, has no place.
+    return existsSync(place) && !/\/\.?Trash\b/.test(place) ? place : path;
+  };
 }
 
 /** Returns null if the application was not started by its launcher, as in a checkout. */

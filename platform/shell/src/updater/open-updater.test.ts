@@ -9,6 +9,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   writeFileSync,
@@ -16,7 +17,7 @@ import {
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname, join, relative } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Bucket } from '../../../../scripts/publishing/bucket.mjs';
 import { offerRelease, uploadRelease } from '../../../../scripts/publishing/release.mjs';
@@ -112,7 +113,7 @@ const startingVersion = () => basename(start().applicationDir);
 function run(started = Promise.resolve()) {
   const { applicationDir, ...env } = start();
   for (const [name, value] of Object.entries(env)) vi.stubEnv(name, value);
-  const updater = openUpdater(findInstallation(applicationDir), [], started);
+  const updater = openUpdater(findInstallation(applicationDir), started);
   if (!updater) throw new Error('Nothing to update');
   updaters.push(updater);
   const events: string[] = [];
@@ -157,6 +158,28 @@ test('a new version is downloaded, starts next, and takes the place of an earlie
   await once(stillRuns, 'exit');
   expect(await run().updater.checkForUpdates()).toBe(false);
   expect(readdirSync(updates())).toEqual(['0.3.0']);
+});
+
+test.each<[string, () => void, [string | null, string]]>([
+  ['moved', () => renameSync(join(dir, 'app'), join(dir, 'moved')), ['0.1.0', 'moved/vorn']],
+  [
+    'replaced by a newer package',
+    () => {
+      cpSync(join(dir, 'app/vorn'), join(dir, 'app/vorn.new'));
+      renameSync(join(dir, 'app/vorn.new'), join(dir, 'app/vorn'));
+      lay('app', '0.2.0', {});
+      rmSync(join(dir, 'app/versions/0.1.0'), { recursive: true });
+    },
+    ['0.2.0', 'app/vorn'],
+  ],
+  ['removed', () => rmSync(join(dir, 'app'), { recursive: true }), [null, 'app/vorn']],
+])('an application that is %s while it runs knows what a restart brings', (_, change, expected) => {
+  const { applicationDir, ...env } = start();
+  for (const [name, value] of Object.entries(env)) vi.stubEnv(name, value);
+  const installation = findInstallation(applicationDir);
+  expect(installation?.replacement()).toBeNull();
+  change();
+  expect([installation?.replacement(), relative(dir, installation?.launcher ?? '')]).toEqual(expected);
 });
 
 test('an update that is found during the start waits until that is over', async () => {

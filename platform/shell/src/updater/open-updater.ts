@@ -9,16 +9,12 @@ import type { Installation } from './installation';
 import { fetchManifest, isNewer, type UpdateManifest } from './manifest';
 
 /**
- * Returns the updater, or null if this application can't update itself. `restartArguments` are for the new start after
- * an update. A download waits until `started`, since reading whole versions would slow the start down.
+ * Returns the updater, or null if this application can't update itself. A download waits until `started`, since reading
+ * whole versions would slow the start down.
  */
-export function openUpdater(
-  installation: Installation | null,
-  restartArguments: string[],
-  started: Promise<unknown>,
-): Updater | null {
+export function openUpdater(installation: Installation | null, started: Promise<unknown>): Updater | null {
   if (!installation?.updatesDir || !installation.updates.url || !installation.updates.publicKey) return null;
-  return new FolderUpdater(installation, restartArguments, started);
+  return new FolderUpdater(installation, started);
 }
 
 interface Feed {
@@ -45,7 +41,6 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
 
   constructor(
     private readonly installation: Installation,
-    private readonly restartArguments: string[],
     private readonly started: Promise<unknown>,
   ) {
     super();
@@ -93,10 +88,6 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
       this.emit('error', `${update?.version} was not installed: ${messageOf(error)}`);
     }
     this.#leaveFolder?.();
-  }
-
-  restartAfterExit() {
-    this.installation.startAfterExit(this.restartArguments);
   }
 
   async #check(feed: Feed): Promise<UpdateManifest | null> {

@@ -1,7 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** Returns what `read` returns, and asks it again whenever the window's size changes. */
-export const useWithWindowWidth = <Value>(read: () => Value): Value => useSyncExternalStore(followWindow, read);
+export const useWindowWidth = () => useSyncExternalStore(followWindow, () => innerWidth);
 
 function followWindow(onChange: () => void) {
   addEventListener('resize', onChange);

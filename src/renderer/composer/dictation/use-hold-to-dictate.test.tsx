@@ -22,7 +22,6 @@ function Editor({ enabled = true }) {
       setHeard(text);
       onTranscript(text);
     },
-    onNothing() {},
     onError,
   });
   return (

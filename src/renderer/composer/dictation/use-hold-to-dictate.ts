@@ -12,8 +12,6 @@ interface DictationPorts {
   startRecording(): Promise<Recording>;
   transcribe(audio: Blob, signal: AbortSignal): Promise<string>;
   onTranscript(text: string): void;
-  /** Called when a hold has come to no text. */
-  onNothing(): void;
   /** `retry` transcribes the same recording once more. It is absent if nothing was recorded. */
   onError(error: unknown, retry?: () => void): void;
 }
@@ -102,11 +100,9 @@ class HoldToDictate {
   }
 
   private drop() {
-    const { hold } = this;
-    hold?.recording?.cancel();
+    this.hold?.recording?.cancel();
     this.hold = null;
     this.tell();
-    hold?.ports.onNothing();
   }
 
   private async begin(ports: DictationPorts) {
@@ -137,16 +133,14 @@ class HoldToDictate {
     this.transcription = transcription;
     this.tell();
     let retry: (() => void) | undefined;
-    let text = '';
     try {
       const audio = await recorded;
       retry = () => void this.transcribe(recorded, ports);
-      if (audio.size > 0 && !signal.aborted) text = await ports.transcribe(audio, signal);
+      const text = audio.size > 0 && !signal.aborted ? await ports.transcribe(audio, signal) : '';
+      if (text && !signal.aborted) ports.onTranscript(text);
     } catch (error) {
       if (!signal.aborted) ports.onError(error, retry);
     }
-    if (text && !signal.aborted) ports.onTranscript(text);
-    else ports.onNothing();
     if (this.transcription === transcription) this.transcription = null;
     this.tell();
   }

@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Button } from '../../components/ui/controls/button';
-import { DialogButtons } from '../../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../../components/ui/dialogs/modal';
 import { useWindowKeys } from '../../keys/use-window-keys';
 
@@ -29,7 +28,7 @@ export function FileModal({ titleId, title, filename, children, buttons, onCance
         <strong className="text-highlight font-medium">{filename}</strong>
         {children}
       </p>
-      <DialogButtons>{buttons}</DialogButtons>
+      <div className="flex justify-end gap-2 pt-5">{buttons}</div>
     </Modal>
   );
 }

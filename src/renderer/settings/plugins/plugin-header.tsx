@@ -82,8 +82,7 @@ function Actions({ entry, test, isTesting, isConnecting, isBusy, ...actions }: P
   return (
     <>
       {isConnected ? (
-        entry.slug === 'github' &&
-        entry.source === 'catalog' && (
+        entry.slug === 'github' && (
           <ToolButton icon={Key} label="Manage repo access" onClick={() => openUrl(GITHUB_INSTALL_URL)} />
         )
       ) : (

@@ -26,7 +26,6 @@ type Staying =
   | 'enableThinkingBySlot'
   | 'isGatewayReachable'
   | 'lastProjectId'
-  | 'latestColumn'
   | 'loginStage'
   | 'onboardingByUser'
   | 'projectMru'

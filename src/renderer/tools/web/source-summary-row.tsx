@@ -1,4 +1,4 @@
-import { CircleMinus, OctagonX } from 'lucide-react';
+import { OctagonX } from 'lucide-react';
 import { useState } from 'react';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
@@ -38,8 +38,6 @@ interface SourceSummaryRowProps {
   entries: readonly SourceEntry[];
   isRunning: boolean;
   isError: boolean;
-  /** None of it has found anything, since all of it was cancelled. */
-  isCancelled: boolean;
   label(isLoading: boolean, isError: boolean, count: number): string;
   reveal: readonly RevealItem[];
 }
@@ -47,16 +45,14 @@ interface SourceSummaryRowProps {
 const PILL_CAP = 3;
 
 /** One line for several pages: their number, and the first of them. */
-export function SourceSummaryRow({ entries, isRunning, isError, isCancelled, label, reveal }: SourceSummaryRowProps) {
+export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }: SourceSummaryRowProps) {
   const shown = entries.filter(({ isOnlyAsked }) => !isOnlyAsked).slice(0, PILL_CAP);
   const areIconsReady = useFaviconsReady(shown.filter(({ error }) => !error).map(({ url }) => url));
   const isLoading = isRunning || (shown.length > 0 && !areIconsReady);
   // Pages that were there when the thread was opened appear without a movement.
   const [hasRun, setHasRun] = useState(isRunning);
   if (isRunning && !hasRun) setHasRun(true);
-  const hasFound = !isLoading && !isError && !isCancelled;
-  const canExpand = hasFound && reveal.length > 0;
-  const EndIcon = isError ? OctagonX : isCancelled ? CircleMinus : null;
+  const canExpand = !isLoading && !isError && reveal.length > 0;
   const [isOpen, setIsOpen] = useState(false);
   const shimmer = useShimmerSettle(isLoading);
   const tone = isError
@@ -76,14 +72,11 @@ export function SourceSummaryRow({ entries, isRunning, isError, isCancelled, lab
           className={`rounded-small flex min-w-0 items-center gap-1.5 ${tone}`}
         >
           <RowIconSlot className="text-current!">
-            {EndIcon ? <EndIcon size={13} /> : <AnimatedChevron open={isOpen} />}
+            {isError ? <OctagonX size={13} /> : <AnimatedChevron open={isOpen} />}
           </RowIconSlot>
-          <span className="truncate">
-            {label(isLoading || isCancelled, isError, entries.length)}
-            {isCancelled && ' cancelled'}
-          </span>
+          <span className="truncate">{label(isLoading, isError, entries.length)}</span>
         </button>
-        {hasFound && shown.length > 0 && (
+        {!isLoading && !isError && shown.length > 0 && (
           <>
             <PreviewGroup className="group/titles flex shrink-0">
               {shown.map((entry, index) => (

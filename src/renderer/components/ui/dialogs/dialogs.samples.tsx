@@ -6,7 +6,6 @@ import { TextField } from '../controls/text-field';
 import { ContextMenu, useContextMenu } from '../menus/context-menu';
 import { Dropdown } from '../menus/dropdown';
 import { ITEMS } from '../menus/menus.samples';
-import { DialogButtons } from './dialog-buttons';
 import { Modal } from './modal';
 
 export const title = 'Dialogs, and who takes the keys';
@@ -69,14 +68,14 @@ function DeleteDialog({ name, onClose }: { name: string; onClose(): void }) {
         <Button onClick={(event) => showContextMenu(event, ITEMS)}>More</Button>
       </Line>
       {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
-      <DialogButtons>
+      <div className="flex justify-end gap-2">
         <Button hotkey="esc" onClick={onClose}>
           Cancel
         </Button>
         <Button variant="danger" hotkey="Ctrl+⏎" onClick={onClose}>
           Delete
         </Button>
-      </DialogButtons>
+      </div>
     </Modal>
   );
 }

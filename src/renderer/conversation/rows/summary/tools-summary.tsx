@@ -11,7 +11,6 @@ import { MinorRow } from '../../../tools/rows/minor-row';
 import { PreviewGroup } from '../../../tools/rows/preview-group';
 import { RowIconSlot } from '../../../tools/rows/tool-line';
 import { useToolScope } from '../../../tools/tool-scope';
-import { useBackgroundCommands } from '../../../tools/use-job-backed-call';
 import type { ToolGroup } from '../tool-groups';
 import { createFoldParts } from './fold-parts';
 import { summaryFor } from './summary-text';
@@ -38,11 +37,9 @@ export const ToolsSummary = memo(
 
     const live = rows.filter(isLive);
     const done = rows.filter((row) => !isToolRunning(row.tc) && !isLive(row));
-    const withJob = useBackgroundCommands(calls);
-    const told = done.map(({ group, tc }) => ({ group, tc: withJob(tc) }));
     const [isOpen, setIsOpen] = useBucketExpansion(
-      calls.map(withJob),
-      told.map(({ tc }) => tc),
+      calls,
+      done.map(({ tc }) => tc),
     );
     // While the fold is open, it also has the calls that still run, so that their rows stay in place when they end.
     const takesLive = isOpen && done.length > 0;
@@ -51,7 +48,7 @@ export const ToolsSummary = memo(
       <PreviewGroup>
         {done.length > 0 && (
           <FoldHeader isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
-            {headerOf(told, toConnector, isAlone)}
+            {headerOf(done, toConnector, isAlone)}
           </FoldHeader>
         )}
         <AnimatedCollapse open={takesLive}>

@@ -186,7 +186,8 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
             size="small"
             aria-label={pinned ? 'Unpin' : 'Pin'}
             onClick={() => void onSave(id, { pinned: !pinned })}
-            iconClassName={pinned ? 'text-accent fill-current' : ''}
+            className={pinned ? 'text-accent' : ''}
+            iconClassName={pinned ? 'fill-current' : ''}
           />
         </Tooltip>
         <CopyIconButton size="small" text={[stripTitleLinks(item.text), value.trim()].filter(Boolean).join('\n\n')} />
