@@ -23,7 +23,7 @@ export function setUp({ isForUsers = false } = {}) {
 /** Exits with a message if this account can't write that many megabytes to a path. */
 export function needWritable(path, megabytes) {
   const isInCheckout = path.startsWith(join(root, '/'));
-  const obstacle = whyNotWritable(path, megabytes, isInCheckout ? root : path);
+  const obstacle = whyNotWritable(path, megabytes, { whole: isInCheckout ? root : path });
   if (obstacle) fail(obstacle);
 }
 

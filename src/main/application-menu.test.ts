@@ -4,7 +4,6 @@ import { applicationMenu } from './application-menu';
 
 const noop = () => {};
 const actions = {
-  tellPage: noop,
   newWindow: noop,
   closeWindow: noop,
   reloadWindow: noop,

@@ -1,10 +1,8 @@
-import type { EventName, Platform } from '@vorn/shared/bridge';
+import { bridgeMembers, type EventName, type Platform } from '@vorn/shared/bridge';
 import type { Menu, MenuEntry } from '@vorn/shell/menu';
 import { APP_IDENTITY } from './app-identity';
 
 export interface MenuActions {
-  /** Sends an event to the page of the window that the user works in. */
-  tellPage(event: EventName): void;
   newWindow(): void;
   closeWindow(): void;
   reloadWindow(): void;
@@ -19,7 +17,7 @@ export function applicationMenu(platform: Platform, actions: MenuActions): Menu[
   const tell = (label: string, event: EventName, shortcut?: string) => ({
     label,
     shortcut,
-    run: () => actions.tellPage(event),
+    event: bridgeMembers[event].channel,
   });
   const only = (condition: boolean, ...entries: MenuEntry[]) => (condition ? entries : []);
 

@@ -10,7 +10,7 @@ import { findInstallation } from '@vorn/shell/updater/installation';
 import { openUpdater } from '@vorn/shell/updater/open-updater';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './app-identity';
 import { applicationMenu } from './application-menu';
-import { Bridge, emit } from './bridge';
+import { Bridge } from './bridge';
 import { registerBugReportIpc } from './bug-reports/bug-reports';
 import { type CommandLine, findLink } from './command-line';
 import { HeldClicks } from './held-clicks';
@@ -190,10 +190,6 @@ export async function openApplication(options: ApplicationOptions) {
 
   shell.setMenu(
     applicationMenu(platform, {
-      tellPage(event) {
-        const window = windows.active();
-        if (window) emit(window, event);
-      },
       newWindow: () => void (isReplaced() ? startAnew() : windows.create()),
       closeWindow: () => void windows.close(),
       reloadWindow: () => void (isReplaced() ? startAnew() : windows.reload()),

@@ -60,6 +60,11 @@ export const UsageBreakdownSchema = z.object({ models: z.array(ModelUsageSchema)
 
 export type UsageTier = 'standard' | 'premium';
 
+/** Returns the tiers that the plan has used up until its next period. */
+export function usedUpTiers(quota: Pick<UsageQuota, UsageTier>): UsageTier[] {
+  return (['standard', 'premium'] as const).filter((tier) => quota[tier].usagePct >= 100);
+}
+
 interface UsageRange {
   start: Date;
   end: Date;

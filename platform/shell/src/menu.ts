@@ -10,17 +10,23 @@ export type MenuEntry =
   | StandardItem
   /** The shell also knows the labels and shortcuts of these, but the application asks its user first. */
   | { standard: 'quit' | 'reload'; run(): void }
-  | {
-      label: string;
-      /**
-       * Works in every page. Its modifiers are in the order Ctrl, Meta, Alt, Shift: "Ctrl+Shift+KeyN", "Meta+Comma". A
-       * letter or punctuation mark stands for the key that types it on the user's keyboard.
-       */
-      shortcut?: string;
-      /** The item has only a shortcut, and doesn't appear in the menu. */
-      hidden?: true;
-      run(): void;
-    };
+  | (OwnItem & { run(): void })
+  /**
+   * Raises an event in the page where it is chosen. The page gets that before the next key, so what people type on
+   * belongs to what the item has opened.
+   */
+  | (OwnItem & { event: string });
+
+interface OwnItem {
+  label: string;
+  /**
+   * Works in every page. Its modifiers are in the order Ctrl, Meta, Alt, Shift: "Ctrl+Shift+KeyN", "Meta+Comma". A letter
+   * or punctuation mark stands for the key that types it on the user's keyboard.
+   */
+  shortcut?: string;
+  /** The item has only a shortcut, and doesn't appear in the menu. */
+  hidden?: true;
+}
 
 /** An item that every application has. The shell knows its label and shortcut, and what it does. */
 export type StandardItem =

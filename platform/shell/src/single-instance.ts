@@ -34,7 +34,8 @@ export async function takeInstance(
   launch: Launch,
   onLaunch: (launch: Launch) => string | Promise<string>,
 ): Promise<(() => void) | string> {
-  const obstacle = whyNotWritable(resolve(profileDir), 0);
+  const wayOut = 'Vorn keeps its settings there, unless it is started with "--profile FOLDER"';
+  const obstacle = whyNotWritable(resolve(profileDir), 0, { wayOut });
   if (obstacle) throw new Error(obstacle);
   const path = socketPath(resolve(profileDir));
   makePrivateFolder(dirname(path));

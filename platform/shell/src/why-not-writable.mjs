@@ -7,20 +7,23 @@ import { dirname } from 'node:path';
  *
  * @param {string} path
  * @param {number} megabytes
- * @param {string} [whole] the folder of Vorn that contains the path
+ * @param {object} [more]
+ * @param {string} [more.whole] the folder of Vorn that contains the path
+ * @param {string} [more.wayOut] what to do if the account can never write there
  * @returns {string | null}
  */
-export function whyNotWritable(path, megabytes, whole = path) {
+export function whyNotWritable(path, megabytes, more = {}) {
+  const { whole = path, wayOut = 'start Vorn in a folder of your own' } = more;
   let place = path;
   while (!existsSync(place) && place !== dirname(place)) place = dirname(place); // on Windows, a drive can be missing
   try {
     accessSync(place, constants.W_OK);
   } catch (error) {
-    if (error.code === 'EROFS') return `The disk of ${place} is read-only: start Vorn on another one.`;
+    if (error.code === 'EROFS') return `The disk of ${place} is read-only: ${wayOut}.`;
     // Only suggested for Vorn's own folder. A folder above it may belong to the whole system.
     const isLeftByRoot = place === path && statSync(place).uid === 0;
     if (isLeftByRoot) return `${place} belongs to root. This makes it yours: sudo chown -R $USER "${whole}"`;
-    return `You may not write to ${place}: start Vorn in a folder of your own.`;
+    return `You may not write to ${place}: ${wayOut}.`;
   }
   const { blocks, bavail, bsize } = statfsSync(place);
   const isFull = blocks > 0 && bavail * bsize < megabytes * 2 ** 20; // some network disks report a size of 0

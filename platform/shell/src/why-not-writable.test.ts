@@ -23,9 +23,9 @@ const missing = join(there, 'not', 'there');
 
 test.each<[string, string, Place, string | null]>([
   ['a writable folder', there, {}, null],
-  ['a read-only disk', there, { code: 'EROFS' }, `The disk of ${there} is read-only`],
+  ['a read-only disk', there, { code: 'EROFS' }, `The disk of ${there} is read-only: move on.`],
   ['what root has left', there, { code: 'EACCES', owner: 0 }, `sudo chown -R $USER "${there}"`],
-  ['a folder of another person', there, { code: 'EACCES', owner: 1001 }, `You may not write to ${there}`],
+  ['a folder of another person', there, { code: 'EACCES', owner: 1001 }, `You may not write to ${there}: move on.`],
   // changing the owner of a folder further up could damage the system
   ['a missing folder below one of root', missing, { code: 'EACCES', owner: 0 }, `You may not write to ${there}`],
   ['a full disk', missing, { free: 49 }, `The disk is full: make room for 50 MB in ${there}`],
@@ -36,7 +36,7 @@ test.each<[string, string, Place, string | null]>([
   });
   vi.mocked(fs.statSync).mockReturnValue({ uid: owner } as fs.Stats);
   vi.mocked(fs.statfsSync).mockReturnValue({ blocks: size, bavail: free, bsize: 2 ** 20 } as fs.StatsFs);
-  const said = whyNotWritable(path, 50);
+  const said = whyNotWritable(path, 50, { wayOut: 'move on' });
   if (sentence === null) expect(said).toBeNull();
   else expect(said).toContain(sentence);
 });

@@ -4,6 +4,7 @@ import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../components/ui/controls/button';
 import { Checkbox } from '../components/ui/controls/checkbox';
 import { TextArea } from '../components/ui/controls/text-field';
+import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
@@ -136,7 +137,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
         Include screenshot of the current window
       </label>
       <p className="text-small text-faint pt-1 pl-5.5">Includes application logs and basic device info.</p>
-      <div className="flex flex-wrap justify-end gap-2 pt-5">
+      <DialogButtons>
         <Button hotkey="esc" disabled={isBusy} onClick={onClose}>
           Cancel
         </Button>
@@ -153,7 +154,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
         >
           Send report
         </Button>
-      </div>
+      </DialogButtons>
     </Modal>
   );
 }

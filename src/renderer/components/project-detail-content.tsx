@@ -71,9 +71,10 @@ export function ProjectDetails({ project }: { project: VProject }) {
   const { id, name, icon, description, devices, updatedAt } = project;
   const deviceId = useVornStore((state) => state.currentDeviceId);
   const device = useVornStore((state) => state.devices.find((one) => one.deviceId === state.currentDeviceId));
-  const threadCount = useVornStore(
-    (state) => selectThreadRows(state).filter((row) => row.projectId === id && row.kind !== 'subagent').length,
-  );
+  const threadCount = useVornStore((state) => {
+    if (!state.threadsSynced) return null;
+    return selectThreadRows(state).filter((row) => row.projectId === id && row.kind !== 'subagent').length;
+  });
   return (
     <ProjectDetailContent
       {...{ name, icon, description, threadCount, updatedAt }}

@@ -61,18 +61,24 @@ export function InputView({
       setInputDraft(slot, joinWords(inputDraft(slot), text));
       if (!isWriting()) focus(); // who is writing elsewhere stays there
     },
+    onNothing() {
+      // Holding Space has typed one, which alone would hide the placeholder.
+      const { inputDraft, setInputDraft } = useStore.getState();
+      if (inputDraft(slot) === ' ') setInputDraft(slot, '');
+    },
   });
 
   const [isGoalArmed, setIsGoalArmed] = useState(false);
   const canBeginGoal = useVornStore((state) => threadId !== null && selectCanBeginGoal(state, threadId));
   const isForGoal = isGoalArmed && canBeginGoal && !isEditingQueued;
-  /** Goal mode ends when its message is sent, and comes back if sending fails. */
-  const leaveGoalModeWith = async (sending: Promise<boolean>) => {
-    if (!isForGoal) return;
-    setIsGoalArmed(false);
-    if (!(await sending)) setIsGoalArmed(true);
+  /** Goal mode ends when its objective is sent, and comes back if sending fails. Attachments alone are no objective. */
+  const sendForGoal = async (text: string, send: () => Promise<boolean>) => {
+    const endsGoalMode = isForGoal && /\S/.test(text);
+    if (endsGoalMode) setIsGoalArmed(false);
+    if (!(await send()) && endsGoalMode) setIsGoalArmed(true);
   };
-  const send = () => void leaveGoalModeWith(sendWritten(place, { asGoal: isForGoal }));
+  const send = () =>
+    void sendForGoal(useStore.getState().inputDraft(slot), () => sendWritten(place, { asGoal: isForGoal }));
 
   const leaveGoalMode = () => {
     setIsGoalArmed(false);
@@ -146,7 +152,7 @@ export function InputView({
       {isActive && isSuspect && (
         <SecretWarningModal
           onConfirm={() => {
-            void leaveGoalModeWith(sendSuspect(place));
+            void sendForGoal(useStore.getState().suspectBySlot[slot]?.text ?? '', () => sendSuspect(place));
             focus();
           }}
           onCancel={() => {

@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import { Button } from '../components/ui/controls/button';
+import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
 
 interface SecretWarningModalProps {
@@ -18,12 +19,12 @@ export function SecretWarningModal({ onConfirm, onCancel }: SecretWarningModalPr
         This message looks like it might contain a secret, such as an API key or private key. Are you sure you want to
         send it?
       </p>
-      <div className="flex justify-end gap-2 pt-5">
+      <DialogButtons>
         <Button onClick={onConfirm}>Send anyway</Button>
         <Button variant="primary" hotkey="esc" onClick={onCancel}>
           Don't send
         </Button>
-      </div>
+      </DialogButtons>
     </Modal>
   );
 }

@@ -66,7 +66,13 @@ async function showThread({ refused = /^$/ } = {}) {
     answers: () =>
       calls.flatMap(({ path, body }) => (path.endsWith('/prompts') ? [(body as { response: object }).response] : [])),
     approve(calls = 1) {
-      const tools = Array(calls).fill({ tool_use_id: 'call', name: 'bash', args: { command: 'date' } });
+      // Each is higher than the one before.
+      const commands = Array.from({ length: calls }, (_, index) =>
+        Array(index + 1)
+          .fill('date')
+          .join('\n'),
+      );
+      const tools = commands.map((command) => ({ tool_use_id: 'call', name: 'bash', args: { command } }));
       domain().surfaceToolApprovalPrompt(thread, { prompt_id: `approval ${count++}`, tools });
     },
     ask(...questions: PromptQuestion[]) {
@@ -355,18 +361,23 @@ test.each<[string, string, (thread: Thread) => void]>([
   [
     'Next question',
     'Previous question',
-    ({ ask }) => ask(...['1?', '2?', '3?'].map((text) => question(text, 'A', 'B'))),
+    ({ ask }) => ask(question('1?', 'A', 'B'), question('2?', 'A', 'B', 'C'), question('3?')),
   ],
-])('"%s" and "%s" keep the focus, and Enter there answers nothing', async (next, previous, come) => {
+])('"%s" and "%s" keep the focus and their place, and Enter there answers nothing', async (next, previous, come) => {
   const thread = await showThread();
   come(thread);
   for (const name of [next, previous]) {
     const button = page.getByRole('button', { name });
     await expect.element(button).toBeVisible();
     (button.element() as HTMLElement).focus();
+    const card = page.getByRole('region', { name: 'Prompt' });
+    // In the window, the card grows upwards.
+    const place = () => card.element().getBoundingClientRect().bottom - button.element().getBoundingClientRect().top;
+    const before = place();
     for (let press = 0; press < 4; press++) {
       await rest();
       await keyboard('{Enter}');
+      expect(place()).toBeCloseTo(before, 0);
     }
     await expect.element(button).toHaveFocus();
   }
@@ -542,6 +553,15 @@ test('in the archive a prompt hears nothing', async () => {
   await keyboard('{Enter}{Escape}');
   await rest();
   expect(answers()).toEqual([]);
+});
+
+test('in the archive, a draft can be read, and comes back with its thread', async () => {
+  const { upsertThread } = await showThread();
+  await composer.fill('Dear guests');
+  upsertThread(testThread(1, 1, { status: 'completed', archived: true }));
+  await expect.element(page.getByRole('region', { name: 'Not sent' })).toHaveTextContent('Dear guests');
+  upsertThread(testThread(1, 2, { status: 'completed' }));
+  await expect.element(composer).toHaveValue('Dear guests');
 });
 
 test('a sign-in begins once, and neither for a declined service nor at a server without an address', async () => {

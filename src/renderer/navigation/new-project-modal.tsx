@@ -6,6 +6,7 @@ import { IconPicker } from '../components/icon-picker';
 import { ProjectIcon } from '../components/project-icon';
 import { Button } from '../components/ui/controls/button';
 import { TextArea } from '../components/ui/controls/text-field';
+import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
@@ -90,7 +91,7 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
       {devices.length === 0 ? (
         <p className="text-normal text-muted py-2">No devices available — connect one to create a project.</p>
       ) : (
-        <ul className="-mx-1 max-h-56 overflow-y-auto px-1">
+        <ul className="scroll-mask-y scroll-mask-auto -mx-1 max-h-56 overflow-y-auto px-1">
           <NewProjectDeviceRows
             devices={sortDevicesForProject(devices, currentDeviceId)}
             currentDeviceId={currentDeviceId}
@@ -99,14 +100,14 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
           />
         </ul>
       )}
-      <div className="flex justify-end gap-2 pt-5">
+      <DialogButtons>
         <Button hotkey="esc" disabled={isCreating} onClick={onClose}>
           Cancel
         </Button>
         <Button variant="primary" hotkey={modHotkey('Enter')} busy={isCreating} busyLabel="Creating…" onClick={create}>
           Create project
         </Button>
-      </div>
+      </DialogButtons>
     </Modal>
   );
 }

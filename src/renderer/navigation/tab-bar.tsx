@@ -16,6 +16,7 @@ import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered } from '../keys/window-keys';
 import { TOGGLE_BUTTON_SIZE, TOGGLE_PAD_LEFT, TOGGLE_PAD_RIGHT_MAX } from '../side-panel/side-panel-cluster';
 import { useStore } from '../store/app-store';
+import { useIsPanelShown, useIsSidebarShown } from '../store/navigation/columns-slice';
 import type { TabPage } from '../store/navigation/pages';
 import { selectWorkspacePanelThreadId } from '../store/navigation/workspace-panel-thread';
 import { useVornStore } from '../store/session/session-scope';
@@ -29,7 +30,7 @@ export function TabBar() {
   const bar = useRef<HTMLDivElement>(null);
   const tabs = useStore((state) => state.tabs);
   const selectedTabId = useStore((state) => state.selectedTabId);
-  const isAtSidebar = useStore((state) => !state.leftSidebarCollapsed);
+  const isAtSidebar = useIsSidebarShown();
   const { selectTab, closeTab, reorderTabs, openNewThreadTab, cycleTab } = useStore.getState();
 
   const ids = tabs.map(({ id }) => id);
@@ -110,7 +111,7 @@ export function TabBar() {
 /** Returns how much of the bar's right end lies under the buttons of the side panel and the window. */
 function useCoveredWidth() {
   const hasPanel = useStoreView(selectWorkspacePanelThreadId) !== null;
-  const isPanelOpen = useStore((state) => state.sidePanelOpen);
+  const isPanelOpen = useIsPanelShown();
   if (!hasPanel) return WINDOW_CLOSE_AREA_PX;
   return isPanelOpen ? 0 : WINDOW_CLOSE_AREA_PX + TOGGLE_PAD_LEFT + TOGGLE_BUTTON_SIZE + TOGGLE_PAD_RIGHT_MAX;
 }

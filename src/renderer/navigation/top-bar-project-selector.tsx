@@ -7,6 +7,7 @@ import { MARQUEE_MASK_REST } from '../components/ui/scrolling/use-marquee';
 import { useModHeld } from '../keys/mod-held';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
+import { useIsSidebarShown } from '../store/navigation/columns-slice';
 import { useSidebarOrderedProjects } from '../store/sidebar/ordered-projects';
 import { projectDisplayTitle } from '../store/sidebar/project-title';
 import { NewProjectModal } from './new-project-modal';
@@ -45,7 +46,7 @@ interface SelectedProjectProps {
 
 function SelectedProject({ ref, open, toggle }: SelectedProjectProps) {
   const project = useStore((state) => state.selectedProject);
-  const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
+  const isCollapsed = !useIsSidebarShown();
   const isModHeld = useModHeld();
   const title = project ? projectDisplayTitle(project) : 'No project';
   return (

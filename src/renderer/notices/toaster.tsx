@@ -1,6 +1,8 @@
 import { useRef, useState } from 'react';
 import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
+import { useIsDialogOpen } from '../components/ui/dialogs/open-dialogs';
 import { useStore } from '../store/app-store';
+import { lifetimeOf } from '../store/notices/toast-lifetime';
 import type { Toast } from '../store/notices/toasts-slice';
 import { ToastItem } from './toast-item';
 
@@ -12,7 +14,7 @@ interface Held {
 
 /** `forceDark`: the screen under the toasts is dark in both colour schemes. */
 export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
-  const toasts = useStore((state) => state.toasts);
+  const toasts = useToastsBesideDialog();
   const stack = useRef<HTMLElement>(null);
   /** Set while the pointer or the focus is on the toasts. They then stay where they are, and new ones appear above them. */
   const [held, setHeld] = useState<Held | null>(null);
@@ -62,6 +64,20 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
       </section>
     </div>
   );
+}
+
+/**
+ * Returns all toasts, or while a dialog is open, only those that don't stay, and urgent ones that have come since. The
+ * others would lie on the dialog's buttons, and wait until it has closed.
+ */
+function useToastsBesideDialog(): readonly Toast[] {
+  const toasts = useStore((state) => state.toasts);
+  const isDialogOpen = useIsDialogOpen();
+  const [earlier, setEarlier] = useState<readonly Toast[] | null>(null);
+  if (isDialogOpen !== (earlier !== null)) setEarlier(isDialogOpen ? toasts : null);
+  if (!earlier) return toasts;
+  const isNew = ({ id }: Toast) => !earlier.some((toast) => toast.id === id);
+  return toasts.filter((toast) => lifetimeOf(toast) !== null || (toast.sticky && isNew(toast)));
 }
 
 /** Returns the held toasts with their latest texts, below the toasts that have appeared since. */

@@ -13,13 +13,16 @@ export const PriorityBars = ({ value }: { value: number }) => (
   </span>
 );
 
-interface IdCellProps {
-  id: string;
-  /** The widest id of the list, which gives the column the same width in every row. */
+/** What the rows of one list share, so that their columns line up. */
+export interface IssueColumns {
+  /** Gives the column of ids the same width in every row. */
   widestId: string;
+  /** Whether any issue has such a date. Otherwise there is no column for it. */
+  hasCreated: boolean;
+  hasUpdated: boolean;
 }
 
-export const IdCell = ({ id, widestId }: IdCellProps) => (
+const IdCell = ({ id, widestId }: Pick<LinearIssue, 'id'> & Pick<IssueColumns, 'widestId'>) => (
   <span className="text-muted grid max-w-40 shrink-0 overflow-hidden whitespace-nowrap tabular-nums *:col-start-1 *:row-start-1">
     <span>{id}</span>
     <span aria-hidden="true" className="invisible">
@@ -28,15 +31,14 @@ export const IdCell = ({ id, widestId }: IdCellProps) => (
   </span>
 );
 
-interface IssueRowProps {
+interface IssueRowProps extends IssueColumns {
   issue: LinearIssue;
-  widestId: string;
   refKey?: string;
   /** The class for the row's height. */
   height?: string;
 }
 
-export function IssueRow({ issue, widestId, refKey, height = 'h-9' }: IssueRowProps) {
+export function IssueRow({ issue, refKey, height = 'h-9', widestId, hasCreated, hasUpdated }: IssueRowProps) {
   const { id, title, url, status, statusType, assignee, labels, priority, createdAt, updatedAt } = issue;
   const target = useReferenceTarget('linear', refKey, url, title || id);
   return (
@@ -56,30 +58,35 @@ export function IssueRow({ issue, widestId, refKey, height = 'h-9' }: IssueRowPr
         </span>
       )}
       {assignee ? <Avatar name={assignee} /> : <UnassignedAvatar />}
-      {[createdAt, updatedAt].map((time, column) => (
-        <span
-          key={column === 0 ? 'created' : 'updated'}
-          className="text-faint text-small hidden w-11 shrink-0 text-right whitespace-nowrap tabular-nums @2xl:block"
-        >
-          {formatShortDate(time)}
-        </span>
-      ))}
+      {hasCreated && <DateCell time={createdAt} />}
+      {hasUpdated && <DateCell time={updatedAt} />}
     </ReferenceRow>
   );
 }
 
+const DateCell = ({ time }: { time: string | null }) => (
+  <span className="text-faint text-small hidden w-11 shrink-0 text-right whitespace-nowrap tabular-nums @2xl:block">
+    {formatShortDate(time)}
+  </span>
+);
+
 /** Limits the id that sets the column's width. The column has room for fewer letters than this. */
 const MAX_ID_CHARS = 40;
 
-export const widestIdOf = (issues: readonly { id: string }[]) =>
-  issues.reduce((widest, { id }) => (id.length > widest.length ? id.slice(0, MAX_ID_CHARS) : widest), '');
+export const columnsOf = (
+  issues: readonly { id: string; createdAt?: unknown; updatedAt?: unknown }[],
+): IssueColumns => ({
+  widestId: issues.reduce((widest, { id }) => (id.length > widest.length ? id.slice(0, MAX_ID_CHARS) : widest), ''),
+  hasCreated: issues.some(({ createdAt }) => createdAt),
+  hasUpdated: issues.some(({ updatedAt }) => updatedAt),
+});
 
 /** Returns the rows for a card. `refKeys` has one key for each issue. */
 export function issueRows(issues: readonly LinearIssue[], refKeys?: readonly string[]) {
-  const widestId = widestIdOf(issues);
+  const columns = columnsOf(issues);
   return issues.map((issue, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: one thing can be cited twice
-    <IssueRow key={`${issue.id}-${index}`} issue={issue} widestId={widestId} refKey={refKeys?.[index]} />
+    <IssueRow key={`${issue.id}-${index}`} issue={issue} refKey={refKeys?.[index]} {...columns} />
   ));
 }
 

@@ -13,17 +13,21 @@ import '../styles/app.css';
 const THREAD = idOf(1);
 const TOKEN = `linear:${sampleIssue.id}`;
 
-/** Shows an issue in the panel beside thread 1. The gateway answers with `data`, or fails if that is null. */
-async function showIssue(data: object | null) {
+/**
+ * Shows an issue in the panel beside thread 1. The gateway answers with `data`, or fails if that is null. The comments
+ * come once `comments` has settled.
+ */
+async function showIssue(data: object | null, comments?: Promise<void>) {
   await loadMarkdown();
   const gateway = { data, comments: sampleComments.comments };
   const requests: unknown[] = [];
   const { domain } = openTestWindow({
     store: useStore,
     threads: [testThread(1, 0)],
-    answer({ body }) {
+    async answer({ body }) {
       const { include, force } = body as { include?: string[]; force?: boolean };
       if (include) requests.push({ include, force });
+      if (include) await comments;
       if (!gateway.data) throw new HttpError(403, null, null);
       const facets = include && {
         comments: { data: { comments: gateway.comments }, fetched_at: sampleIssue.updatedAt },
@@ -56,6 +60,19 @@ test('an issue stays on its page while it can not be read anew', async () => {
   await expect.element(heading('All guests sit')).toBeVisible();
   expect(page.getByText("Couldn't refresh").query()).toBeNull();
   expect(requests).toEqual([false, true, true].map((force) => ({ include: ['comments'], force })));
+});
+
+test('what is known shows before the comments, and stays where it is read when they come', async () => {
+  const comments = Promise.withResolvers<void>();
+  await showIssue(sampleIssue, comments.promise);
+  const known = page.getByText('created the issue');
+  await expect.element(known).toBeInTheDocument();
+  known.element().scrollIntoView();
+  const top = () => Math.round(known.element().getBoundingClientRect().top);
+  const before = top();
+  comments.resolve();
+  await expect.element(page.getByText('Ada Berg commented')).toBeInTheDocument();
+  await expect.poll(top).toBe(before);
 });
 
 test('what can not be read, or is no issue, says so', async () => {

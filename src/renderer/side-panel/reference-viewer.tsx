@@ -92,7 +92,7 @@ function useReferenceDetail(kind: string, token: string) {
 
 interface ReferencePageProps extends Omit<ReferenceViewerProps, 'threadId'> {
   data: ReferenceData | null;
-  /** Comments and the like are still to come. What belongs below them waits until then, so that nothing moves down. */
+  /** Comments and the like are still to come. The page keeps places for them, so that nothing else moves. */
   isPartial: boolean;
   isResolving: boolean;
   /** The service gave no answer last time. */

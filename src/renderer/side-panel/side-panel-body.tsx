@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { KeptLayer, useLatestActive } from '../components/ui/kept-layers';
 import { useStore } from '../store/app-store';
+import { useIsPanelShown } from '../store/navigation/columns-slice';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { TerminalHomeView } from './overview/terminal-home-view';
 import { TabContent } from './tab-views';
@@ -14,7 +15,7 @@ const TAB_CACHE_LIMIT = 10;
  */
 export function SidePanelBody({ threadId }: { threadId: string }) {
   const { tabs, activeTabId } = useStore((state) => selectSidePanelForThread(state, threadId));
-  const isOpen = useStore((state) => state.sidePanelOpen);
+  const isOpen = useIsPanelShown();
   useWorkspaceWork(threadId, isOpen);
   const mounted = useLatestActive(activeTabId, TAB_CACHE_LIMIT);
   const shown = tabs.filter(({ id }) => mounted.includes(id)).sort((a, b) => (a.id < b.id ? -1 : 1));

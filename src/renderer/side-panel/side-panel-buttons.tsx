@@ -3,6 +3,7 @@ import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
+import { useIsPanelShown } from '../store/navigation/columns-slice';
 
 interface ButtonProps {
   threadId: string;
@@ -11,7 +12,7 @@ interface ButtonProps {
 const GAP = 6;
 
 export function SidePanelToggleButton({ threadId }: ButtonProps) {
-  const isOpen = useStore((state) => state.sidePanelOpen);
+  const isOpen = useIsPanelShown();
   const label = isOpen ? 'Hide panel' : 'Show panel';
   return (
     <Tooltip message={label} hotkey={modHotkey('B', true)} placement="below" gap={GAP}>

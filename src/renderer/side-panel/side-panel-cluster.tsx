@@ -1,5 +1,6 @@
 import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { useStore } from '../store/app-store';
+import { useIsPanelShown } from '../store/navigation/columns-slice';
 import { SidePanelExpandButton, SidePanelToggleButton } from './side-panel-buttons';
 
 /**
@@ -19,8 +20,8 @@ export const clusterWidthOver = (isExpanded: boolean) =>
 
 /** The panel's buttons, over the right end of the window's top edge. Tabs fade out before they reach them. */
 export function SidePanelCluster({ threadId }: { threadId: string }) {
-  const isOpen = useStore((state) => state.sidePanelOpen);
-  const isExpanded = useStore((state) => state.sidePanelOpen && state.sidePanelExpanded);
+  const isOpen = useIsPanelShown();
+  const isExpanded = useStore((state) => state.sidePanelExpanded) && isOpen;
   return (
     <div
       style={{ gap: GAP, paddingRight: PAD_RIGHT }}

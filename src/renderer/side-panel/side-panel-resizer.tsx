@@ -1,8 +1,8 @@
 import type { RefObject } from 'react';
 import { PaneResizer } from '../components/ui/pane-resizer';
 import { useStore } from '../store/app-store';
+import { useSidePanelWidth } from '../store/navigation/columns-slice';
 import { SIDE_PANEL_WIDTH_MIN, sidePanelMaxWidth } from '../store/side-panel/side-panel-width';
-import { useSidePanelWidth } from './use-side-panel-width';
 
 interface SidePanelResizerProps {
   /** The element whose right edge is the window's. */

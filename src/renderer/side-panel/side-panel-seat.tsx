@@ -1,12 +1,17 @@
 import type { CSSProperties, RefObject } from 'react';
 import { useJustChanged } from '../components/ui/motion/use-just-changed';
 import { useStore } from '../store/app-store';
-import { COLLAPSED_LEFT_WIDTH_PX, clampLeftSidebarWidth } from '../store/sidebar/left-sidebar-slice';
+import {
+  useIsPanelShown,
+  useIsSidebarShown,
+  useSidebarWidth,
+  useSidePanelWidth,
+} from '../store/navigation/columns-slice';
+import { COLLAPSED_LEFT_WIDTH_PX } from '../store/sidebar/left-sidebar-slice';
 import { SidePanelBody } from './side-panel-body';
 import { SidePanelResizer } from './side-panel-resizer';
 import { SidePanelTabBar } from './side-panel-tab-bar';
 import { useSidePanelKeys } from './use-side-panel-keys';
-import { useSidePanelWidth } from './use-side-panel-width';
 
 interface SidePanelSeatProps {
   row: RefObject<HTMLDivElement | null>;
@@ -26,11 +31,11 @@ const SWEEPS =
  * width meanwhile, so that nothing beneath is laid out again.
  */
 export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
-  const isOpen = useStore((state) => state.sidePanelOpen);
-  const isExpanded = useStore((state) => state.sidePanelOpen && state.sidePanelExpanded);
+  const isOpen = useIsPanelShown();
+  const isExpanded = useStore((state) => state.sidePanelExpanded) && isOpen;
   const isResizing = useStore((state) => state.sidePanelResizing);
-  const sidebarWidth = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
-  const isSidebarCollapsed = useStore((state) => state.leftSidebarCollapsed);
+  const sidebarWidth = useSidebarWidth();
+  const isSidebarCollapsed = !useIsSidebarShown();
   const width = useSidePanelWidth();
   useSidePanelKeys(threadId);
   // The width is animated only while the panel opens or closes. At other times it follows the window's width at once.

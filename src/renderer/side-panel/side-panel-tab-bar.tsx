@@ -6,6 +6,7 @@ import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
 import { useWidth } from '../components/ui/use-width';
 import { useStore } from '../store/app-store';
+import { useIsSidebarShown } from '../store/navigation/columns-slice';
 import { closePanelTab } from '../store/side-panel/close-panel-tab';
 import { type SidePanelTabRecord, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { clusterWidthOver } from './side-panel-cluster';
@@ -24,7 +25,7 @@ interface SidePanelTabBarProps {
 export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelTabBarProps) {
   const strip = useRef<HTMLDivElement>(null);
   const { tabs, activeTabId, overviewOpen } = useStore((state) => selectSidePanelForThread(state, threadId));
-  const isAtLine = useStore((state) => !(expanded && state.leftSidebarCollapsed));
+  const isAtLine = useIsSidebarShown() || !expanded;
   const actions = useStore.getState();
   const select = (id: string) =>
     id === OVERVIEW.id ? actions.goSidePanelHome(threadId) : actions.selectSidePanelTab(threadId, id);

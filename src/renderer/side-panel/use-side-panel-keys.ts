@@ -1,13 +1,14 @@
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useStore } from '../store/app-store';
+import { selectIsPanelShown } from '../store/navigation/columns-slice';
 
 /** The shortcuts that the panel's buttons show. */
 export function useSidePanelKeys(threadId: string) {
   useWindowKeys('agent', ({ code, ctrlKey, metaKey, altKey, shiftKey }) => {
     if (code !== 'KeyB' || !(ctrlKey || metaKey) || !altKey) return false;
-    const { sidePanelExpanded, setSidePanelExpanded, toggleSidePanelOpen } = useStore.getState();
-    if (shiftKey) setSidePanelExpanded(threadId, !sidePanelExpanded);
-    else toggleSidePanelOpen(threadId);
+    const state = useStore.getState();
+    if (shiftKey) state.setSidePanelExpanded(threadId, !(state.sidePanelExpanded && selectIsPanelShown(state)));
+    else state.toggleSidePanelOpen(threadId);
     return true;
   });
 }

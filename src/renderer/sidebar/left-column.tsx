@@ -6,11 +6,8 @@ import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { modHotkey } from '../keys/mod-hotkey';
 import { TopBarProjectSelector } from '../navigation/top-bar-project-selector';
 import { useStore } from '../store/app-store';
-import {
-  COLLAPSED_LEFT_WIDTH_PX,
-  clampLeftSidebarWidth,
-  LEFT_SIDEBAR_RESIZER_GAP_PX,
-} from '../store/sidebar/left-sidebar-slice';
+import { useIsSidebarShown, useSidebarWidth } from '../store/navigation/columns-slice';
+import { COLLAPSED_LEFT_WIDTH_PX, LEFT_SIDEBAR_RESIZER_GAP_PX } from '../store/sidebar/left-sidebar-slice';
 import { LeftSidebarResizer } from './left-sidebar-resizer';
 import { Sidebar } from './sidebar';
 
@@ -19,8 +16,8 @@ const SETTINGS_COLLAPSED_LEFT_WIDTH_PX = 42;
 
 /** The sidebar, and above it the buttons that stay when it is collapsed. */
 export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
-  const width = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
-  const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
+  const width = useSidebarWidth();
+  const isCollapsed = !useIsSidebarShown();
   const moves = useLayoutMotion();
   return (
     <aside aria-label="Sidebar" className="contents">
@@ -48,9 +45,9 @@ export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
 }
 
 function TopLeftCluster({ width, moves }: { width: number; moves: string }) {
-  const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
+  const isCollapsed = !useIsSidebarShown();
   const isInSettings = useStore((state) => state.appView?.type === 'settings');
-  const isOverContent = useStore((state) => state.leftSidebarCollapsed && state.appView !== null);
+  const isOverContent = useStore((state) => state.appView !== null) && isCollapsed;
   const collapsedWidth = isInSettings ? SETTINGS_COLLAPSED_LEFT_WIDTH_PX : COLLAPSED_LEFT_WIDTH_PX;
   const label = isCollapsed ? 'Show sidebar' : 'Hide sidebar';
   return (

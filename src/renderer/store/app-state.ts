@@ -6,6 +6,7 @@ import { createPromptsSlice, type PromptsSlice } from './composer/prompts-slice'
 import { createQueueEditorSlice, type QueueEditorSlice } from './composer/queue-editor-slice';
 import { type ConnectionStatusSlice, createConnectionStatusSlice } from './gateway/connection-status-slice';
 import { type AwaitedSavesSlice, createAwaitedSavesSlice } from './leaving/awaited-saves';
+import { type ColumnsSlice, createColumnsSlice } from './navigation/columns-slice';
 import { createTabsSlice, type TabsSlice } from './navigation/tabs-slice';
 import { createToastsSlice, type ToastsSlice } from './notices/toasts-slice';
 import { type ChangelogSlice, createChangelogSlice } from './settings/changelog-slice';
@@ -40,6 +41,7 @@ export interface AppState
     SettingsSlice,
     SidePanelSlice,
     LeftSidebarSlice,
+    ColumnsSlice,
     BugReportSlice,
     OnboardingSlice,
     SidebarTreeSlice,
@@ -71,6 +73,7 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createSettingsSlice(set, get),
   ...createSidePanelSlice(set, get),
   ...createLeftSidebarSlice(set, get),
+  ...createColumnsSlice(set, get),
   ...createBugReportSlice(set, get),
   ...createOnboardingSlice(set, get),
   ...createSidebarTreeSlice(set, get),

@@ -1,7 +1,9 @@
+import { usedUpNotice } from '@vorn/client-core/notifications/account-notices';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import type { VProject } from '@vorn/gateway-api/projects';
+import type { UsageQuota } from '@vorn/gateway-api/usage';
 import { expect, test, vi } from 'vitest';
 import { goToThread } from './navigation/go-to-thread';
 import { HOME } from './navigation/pages';
@@ -141,6 +143,27 @@ test.each([
   store.setState({ ...kept, initialDataLoaded: true });
   domain.setState({ projects: [project('garden')] });
   expect(store.getState().selectedProject).toEqual(project('garden'));
+});
+
+test('one notice tells which limits are used up, and goes once they are free', () => {
+  const { app, domain, emit } = openSession();
+  const use = (standard: number, premium: number) =>
+    domain.setState({ usageQuota: { standard: { usagePct: standard }, premium: { usagePct: premium } } as UsageQuota });
+  const titles = () =>
+    app()
+      .toasts.map(({ title }) => title)
+      .join();
+  emit('accountNoticed', usedUpNotice(['standard']));
+  use(99.9, 10);
+  expect(titles()).toBe('Standard usage exhausted');
+  use(100, 101);
+  expect(titles()).toBe('Plan usage exhausted');
+  use(0, 101);
+  expect(titles()).toBe('Premium usage exhausted');
+  use(0, 0);
+  expect(titles()).toBe('');
+  use(100, 0);
+  expect(titles()).toBe('');
 });
 
 test('a notice about the account takes the place of the one before', () => {

@@ -18,6 +18,7 @@ import {
   onAskReceived,
   onThreadFinished,
   onThreadRead,
+  onUsageRead,
   removeAskToast,
 } from './notices/session-notices';
 import type { SessionRuntime } from './session/session-runtime';
@@ -45,6 +46,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     void domain().fetchSession();
     void domain().fetchCatalog();
     void domain().fetchBriefing(); // its to-dos, too
+    void domain().fetchUsage();
   };
   addEventListener('focus', readThreadInView);
   addEventListener('focus', readAccount);
@@ -130,6 +132,9 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (incomingAsks === before.incomingAsks) return;
       const open = new Set(incomingAsks.map(({ promptId }) => promptId));
       for (const ask of before.incomingAsks) if (!open.has(ask.promptId)) removeAskToast(app, ask);
+    }),
+    store.subscribe(({ usageQuota }, before) => {
+      if (usageQuota && usageQuota !== before.usageQuota) onUsageRead(app, usageQuota, before.usageQuota);
     }),
     followConnectFlows(store),
     store.subscribe(({ notificationConnected }, before) => {

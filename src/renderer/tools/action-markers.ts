@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
-import { Calendar, CalendarCog, CalendarOff, CalendarSync, Terminal } from 'lucide-react';
+import { Calendar, CalendarCog, CalendarOff, CalendarSync, CircleMinus, Terminal } from 'lucide-react';
+import { isFailure, phraseFor } from './describe-tool';
 import { formatDuration } from './durations';
 import { firstText } from './first-text';
 import { jobCommand } from './job-calls';
@@ -49,15 +49,17 @@ export function markerForCall(call: ToolCallInfo): ActionMarker {
   }
 }
 
-/** Returns the marker's icon and label. A call that was cancelled with its thread counts as failed. */
 function verbSpec(
   call: ToolCallInfo,
   icon: ToolIcon,
   [live, failed, done]: Phrases,
   value?: string | null,
 ): ActionMarker {
-  const hasFailed = call.isError || call.outcome === 'cancelled';
-  return { icon, label: isToolRunning(call) ? live : hasFailed ? failed : done, value };
+  return {
+    icon: call.outcome === 'cancelled' ? CircleMinus : icon,
+    label: isFailure(call) ? failed : phraseFor(call, (inProgress) => (inProgress ? live : done)),
+    value,
+  };
 }
 
 interface ScheduleSpec {

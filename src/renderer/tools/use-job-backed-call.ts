@@ -14,6 +14,15 @@ export function useJobForToolCall(call: ToolCallInfo): VJob | undefined {
   return useVornStoreWhile(isJobBacked(call), select);
 }
 
+/** Returns a function that returns the call as its job stands, if it is a command that went on in the background. */
+export function useBackgroundCommands(calls: readonly ToolCallInfo[]) {
+  const jobs = useVornStoreWhile(calls.some(isPromotedBashCall), (state) => state.jobs);
+  return (call: ToolCallInfo): ToolCallInfo => {
+    const job = isPromotedBashCall(call) && jobs?.find(({ toolUseId }) => toolUseId === call.toolUseId);
+    return job ? synthesizeInnerToolCall(call, job, '') : call;
+  };
+}
+
 /**
  * Returns the command that a job runs, as if the agent had called it itself; any other call is returned unchanged. The
  * job's output is followed unless the job is over and its result is known, since a transcript can have hundreds of such
@@ -24,10 +33,14 @@ export function useInnerToolCall(call: ToolCallInfo, job: VJob | undefined): Too
   const isOver = job && !JOB_IN_FLIGHT_STATUSES.has(job.status) && job.inner.result !== null;
   const jobId = isOver && isPromotedBashCall(call) ? undefined : job?.id;
   const output = useVornStoreWhile(jobId !== undefined, (state) => state.jobOutputs.get(String(jobId))) ?? '';
+  const isCut = useVornStoreWhile(jobId !== undefined, (state) => state.cutJobOutputs.has(String(jobId))) ?? false;
   useEffect(() => {
     if (jobId === undefined) return;
     session.getState().subscribeJobOutput(jobId);
     return () => session.getState().unsubscribeJobOutput(jobId);
   }, [session, jobId]);
-  return useMemo(() => synthesizeInnerToolCall(call, job, output), [call, job, output]);
+  return useMemo(() => {
+    const inner = synthesizeInnerToolCall(call, job, output);
+    return isCut ? { ...inner, isOutputCut: true } : inner;
+  }, [call, job, output, isCut]);
 }

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { ReportIssueModal } from '../bug-reports/report-issue-modal';
+import { keepPulsesInStep } from '../components/ui/motion/pulses';
 import { useEmacsKeys } from '../keys/emacs-keys';
 import { Toaster } from '../notices/toaster';
 import { AccountDisabledView } from '../sign-in/account-disabled-view';
@@ -27,6 +28,7 @@ export function App() {
   useColorSchemeShortcut();
   useEmacsKeys();
   useEffect(followUpdates, []);
+  useEffect(keepPulsesInStep, []);
   useEffect(() => void resumeSignIn(), []);
   return (
     <>

@@ -2,11 +2,13 @@ import { dropStrayClicks } from '../components/ui/clicks/double-clicks';
 import { isField } from '../keys/focused';
 
 /**
- * Replaces three defaults of the browser: text is copied without its formatting, a file that is dropped outside a drop
- * target doesn't open in place of the page, and a double click doesn't act on two elements.
+ * Replaces four defaults of the browser: text is copied without its formatting, a file that is dropped outside a drop
+ * target doesn't open in place of the page, a double click doesn't act on two elements, and a click gives no text field
+ * the focus ring, which is for keys.
  */
 export function replaceBrowserDefaults() {
   dropStrayClicks();
+  markClickedFields();
   // Listens on the window: handlers of texts with formulas lie further in and must come first.
   addEventListener('copy', copyAsPlainText);
   addEventListener('dragover', refuseDrop);
@@ -23,4 +25,20 @@ function copyAsPlainText(event: ClipboardEvent) {
 function refuseDrop(event: DragEvent) {
   const isTextForField = isField(event.target) && !event.dataTransfer?.types.includes('Files');
   if (!isTextForField) event.preventDefault();
+}
+
+/** Marks a field that got the focus by a click, so that the style sheet can tell. The mark stays until the focus leaves. */
+function markClickedFields() {
+  let isClick = false;
+  const follow = ({ type }: Event) => {
+    isClick = type === 'pointerdown';
+  };
+  for (const type of ['pointerdown', 'keydown']) addEventListener(type, follow, { capture: true });
+  addEventListener('focusin', ({ target }) => {
+    if (isClick && isField(target)) (target as HTMLElement).toggleAttribute('data-clicked', true);
+  });
+  addEventListener('focusout', ({ target }) => {
+    const isWindowLeft = document.activeElement === target;
+    if (!isWindowLeft) (target as HTMLElement).removeAttribute('data-clicked');
+  });
 }

@@ -1,6 +1,7 @@
 import type { ChangelogEntry } from '@vorn/gateway-api/changelog';
 import { useEffect, useId, useRef, useState } from 'react';
 import { Button } from '../components/ui/controls/button';
+import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
@@ -71,19 +72,18 @@ function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry
     onDismiss();
   };
   return (
-    <Modal labelledBy={titleId} cardClassName="scroll-pb-24" onClose={dismiss} onConfirm={dismiss}>
+    <Modal labelledBy={titleId} onClose={dismiss} onConfirm={dismiss}>
       <h2 id={titleId} className="text-largest text-highlight font-medium">
         What’s new
       </h2>
       {entries.map((entry) => (
         <AnnouncedEntry key={entry.slug} entry={entry} onTry={tryOut} />
       ))}
-      {/* Stays in view when the text scrolls. */}
-      <div className="bg-surface-modal sticky -bottom-6 -mb-6 flex justify-end pt-5 pb-6">
+      <DialogButtons>
         <Button variant="primary" hotkey={modHotkey('Enter')} onClick={dismiss}>
           Continue
         </Button>
-      </div>
+      </DialogButtons>
     </Modal>
   );
 }

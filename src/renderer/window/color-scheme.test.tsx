@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { useStore } from '../store/app-store';
 import { followColorScheme } from './color-scheme';
+import '../styles/app.css';
 
 const { setColorSchemeOverride } = useStore.getState();
 const isDark = () => document.documentElement.classList.contains('dark');
@@ -9,6 +10,20 @@ const setSystem = (value: string) =>
   cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] });
 
 afterEach(() => setSystem(''));
+
+test('what fades at a hover changes its scheme with all else', () => {
+  const stop = followColorScheme();
+  setColorSchemeOverride('light');
+  const button = document.createElement('button');
+  button.className = 'text-muted transition-colors';
+  document.body.append(button);
+  getComputedStyle(button).getPropertyValue('color');
+  setColorSchemeOverride('dark');
+  expect(button.getAnimations()).toEqual([]);
+  button.remove();
+  setColorSchemeOverride('system');
+  stop();
+});
 
 test('the window has the scheme that the user chose, or follows the system', async () => {
   await setSystem('light');

@@ -142,19 +142,38 @@ test('the edges of sidebar and panel move by pointer and keys, and close what is
   await expect.poll(() => panelBox().width).toBe(240);
 });
 
-test('the panel keeps its share of a window that is resized, and nothing overlaps in the smallest', async () => {
+test('the panel keeps its share of a window that is resized, and the column that was opened last stays in a narrow one', async () => {
   const { app } = await showWindow();
   app().setSidePanelOpen(idOf(1), true);
   await expect.poll(() => panelBox().left).toBe(967);
   await page.viewport(2560, 1440);
   await expect.poll(() => panelBox().left).toBe(1807);
+
+  const sidebar = page.getByRole('navigation', { name: 'Sidebar' });
+  const conversation = () => box(page.getByRole('main')).width;
+  (sidebar.getByText('Thread 1', { exact: true }).element().closest('button') as HTMLElement).focus();
   await page.viewport(720, 480);
-  await expect.poll(() => panelBox().left).toBe(480);
-  const field = box(message);
-  expect(field.left).toBeGreaterThan(300);
-  expect(field.right).toBeLessThan(480);
+  await expect.element(sidebar).not.toBeInTheDocument();
+  await expect.element(message).toHaveFocus();
+  await expect.poll(conversation).toBe(720 - 240 - 6);
   const { violations } = await axe.run(document.body, { rules: { 'color-contrast': { enabled: false } } });
   expect(violations.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([]);
+
+  await page.getByRole('button', { name: 'Show sidebar' }).click();
+  await expect.element(panel).not.toBeInTheDocument();
+  await expect.poll(conversation).toBe(720 - 300 - 6);
+  await userEvent.keyboard('{Control>}{Alt>}b{/Alt}{/Control}');
+  await expect.element(panel).toBeVisible();
+  await expect.element(sidebar).not.toBeInTheDocument();
+  app().openAppView({ type: 'home' });
+  await expect.element(sidebar).toBeVisible();
+
+  app().closeAppView();
+  await page.viewport(640, 400);
+  await expect.poll(conversation).toBe(400);
+  await page.viewport(1300, 700);
+  await expect.element(sidebar).toBeVisible();
+  await expect.poll(() => panelBox().left).toBe(967);
 });
 
 test('the latest ten tabs of the panel stay mounted while another shows', async () => {

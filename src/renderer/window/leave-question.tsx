@@ -3,6 +3,7 @@ import { ChevronRight } from 'lucide-react';
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { useMeantClicks, WHEN_OPENED } from '../components/ui/clicks/use-meant-clicks';
 import { Button } from '../components/ui/controls/button';
+import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
 import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { boundAppStore } from '../store/bound-app-store';
@@ -109,14 +110,14 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
             </li>
           ))}
         </ul>
-        <div className="flex justify-end gap-2 pt-5">
+        <DialogButtons>
           <Button busy={isLeaving} onClick={() => onDecide(true)}>
             {action}
           </Button>
           <Button variant="primary" hotkey="esc" disabled={isLeaving} onClick={stay}>
             Stay
           </Button>
-        </div>
+        </DialogButtons>
       </div>
     </Modal>
   );

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect } from 'react';
 import { isNothingFocused } from '../keys/focused';
 import { useStore } from '../store/app-store';
+import { useIsPanelShown, useIsSidebarShown } from '../store/navigation/columns-slice';
 
 /**
  * Moves the focus to the composer when a view, panel or sidebar that opened or closed has hidden the focused element.
@@ -8,15 +9,15 @@ import { useStore } from '../store/app-store';
  */
 export function useFocusInView(row: RefObject<HTMLElement | null>, isCovered: boolean) {
   const view = useStore((state) => state.appView);
-  const isPanelOpen = useStore((state) => state.sidePanelOpen);
-  const isSidebarCollapsed = useStore((state) => state.leftSidebarCollapsed);
+  const isPanelShown = useIsPanelShown();
+  const isSidebarShown = useIsSidebarShown();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may have hidden it
   useEffect(() => {
     if (hasFocusInView()) return;
     const place = isCovered ? '[data-side-panel]' : 'main';
     row.current?.querySelector<HTMLElement>(place)?.focus({ preventScroll: true });
     useStore.getState().requestChatComposerFocus();
-  }, [row, isCovered, view, isPanelOpen, isSidebarCollapsed]);
+  }, [row, isCovered, view, isPanelShown, isSidebarShown]);
 }
 
 function hasFocusInView() {

@@ -47,6 +47,23 @@ test('a new plan shows its own usage, also when that of the old one is still bei
   expect(store.getState().usageQuota?.periodStart).toBe('new');
 });
 
+test('used-up limits are read again until they are free', async () => {
+  const { store, answers, calls, clock } = createWaitingStore();
+  const usageOf = (usage_pct: number) => {
+    const tier = { usage_pct };
+    return { period_start: '', period_end: '', premium: tier, standard: tier, promo: null };
+  };
+  void store.getState().fetchUsage();
+  for (const [index, percent] of [100, 104, 0].entries()) {
+    await clock.advanceAsync(0);
+    await answers[index]?.(usageOf(percent));
+    await clock.advanceAsync(60_000);
+  }
+  expect(store.getState().usageQuota?.standard.usagePct).toBe(0);
+  await clock.advanceAsync(3_600_000);
+  expect(calls).toHaveLength(3);
+});
+
 test('a session that is late undoes no push, and one of another user is not taken over', async () => {
   const { store, answers, clock } = createWaitingStore();
   const fetchWhile = async (news: () => void, answered: object) => {

@@ -11,6 +11,11 @@ export interface ToolCallInfo {
   toolUseId: string;
   args: Record<string, unknown>;
   status: 'pending' | 'running' | 'completed';
+  /**
+   * Whether the agent waits for a permission or an answer before it goes on with the call. It has no row then, since a
+   * prompt tells of it.
+   */
+  awaitsAnswer?: boolean;
   result: string | null;
   isError: boolean;
   /** Null until the call has completed. */
@@ -30,6 +35,8 @@ export interface ToolCallInfo {
   isAsync?: true;
   /** How much of the job's output the gateway kept. */
   outputRecord?: JobOutputDescriptor | null;
+  /** Whether the output can't be read on. */
+  isOutputCut?: boolean;
   /** The command began within the agent's turn and went on in the background. */
   promoted?: boolean;
 }

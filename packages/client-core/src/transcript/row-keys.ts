@@ -143,12 +143,13 @@ export function compareMessages(a: ChatMessage, b: ChatMessage): number {
   return a.timestamp.getTime() - b.timestamp.getTime();
 }
 
-/** Joins several tool messages into the one that their row shows. */
+/** Joins tool messages into the one that their row shows, without the calls that wait for an answer. */
 export function assembleMergedToolMessage(sources: readonly ChatMessage[]): ChatMessage | null {
   const [first] = sources;
   if (first?.kind.type !== 'tool') return null;
-  if (sources.length === 1) return first;
-  const toolCalls = sources.flatMap(({ kind }) => (kind.type === 'tool' ? kind.toolCalls : []));
+  const calls = sources.flatMap(({ kind }) => (kind.type === 'tool' ? kind.toolCalls : []));
+  const toolCalls = calls.filter(({ awaitsAnswer }) => !awaitsAnswer);
+  if (sources.length === 1 && toolCalls.length === calls.length) return first;
   return { ...first, kind: { ...first.kind, toolCalls } };
 }
 

@@ -11,7 +11,9 @@ interface Item {
   shortcut?: string;
   /** Whether the page and the browser handle the shortcut themselves. */
   left?: true;
-  run(window: ChromiumWindow): void;
+  /** Raised in the page, which doesn't hand the item over. */
+  event?: string;
+  run?(window: ChromiumWindow): void;
 }
 
 /** Returns an item that presses its shortcut in the page. An editor there can then undo in its own way. */
@@ -65,11 +67,12 @@ export class ApplicationMenu {
     const shortcuts = this.items.flatMap(({ shortcut, left }, id): [string, number][] =>
       shortcut && !left ? [[shortcut, id]] : [],
     );
-    this.page = { menus: mac ? [] : drawn, shortcuts }; // not on macOS, where Alt types characters
+    const events = Object.fromEntries(this.items.flatMap(({ event }, id) => (event ? [[id, event]] : [])));
+    this.page = { menus: mac ? [] : drawn, shortcuts, events }; // no menu bar on macOS, where Alt types characters
   }
 
   choose(id: number, window: ChromiumWindow): void {
-    this.items[id]?.run(window);
+    this.items[id]?.run?.(window);
   }
 
   private draw(entry: MenuEntry): (PageMenuItem | 'separator')[] {
@@ -85,6 +88,7 @@ export class ApplicationMenu {
 
 function itemOf(entry: Exclude<MenuEntry, 'separator'>): Item | undefined {
   if (typeof entry === 'string') return STANDARD_ITEMS.get(entry);
+  if ('event' in entry) return entry;
   return { ...('standard' in entry ? OWN_ITEMS[entry.standard] : entry), run: () => entry.run() };
 }
 

@@ -25,7 +25,7 @@ interface LongMessage {
 export interface PageReports {
   'shell:focus': [focused: boolean];
   'shell:bounds': [];
-  /** The user has chosen an item, or pressed its shortcut. */
+  /** The user has chosen an item that the main process runs, or pressed its shortcut. */
   'shell:menu': [id: number];
   'shell:mouse-navigation': [direction: 'back' | 'forward'];
   'shell:navigation': [url: string];
@@ -37,6 +37,8 @@ export interface PageMenu {
   menus: { title: string; items: (PageMenuItem | 'separator')[] }[];
   /** Shortcuts that the page hands over, even while no menu is drawn. */
   shortcuts: [shortcut: string, id: number][];
+  /** What items raise in the page itself, by their ids. The page hands over all others. */
+  events: Record<number, string>;
 }
 
 export interface PageMenuItem {

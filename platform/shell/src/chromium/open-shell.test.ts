@@ -217,6 +217,26 @@ test('shortcuts of the menu are taken from the page, other keys are not', async 
   expect(await page.title()).toBe('nn');
 });
 
+test('the page gets what an item raises before the keys that follow', async () => {
+  shell.setMenu([{ title: 'Edit', entries: [{ label: 'Find', shortcut: 'Ctrl+KeyF', event: 'find' }] }]);
+  await page.evaluate(() => {
+    const heard: string[] = [];
+    Object.assign(globalThis, { heard });
+    bridge.on('find', () => heard.push('find'));
+    addEventListener('keydown', ({ key }) => heard.push(key));
+  });
+  const session = await page.context().newCDPSession(page);
+  const press = (key: string, modifiers = 0) =>
+    session.send('Input.dispatchKeyEvent', {
+      type: 'rawKeyDown',
+      key,
+      modifiers,
+      windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0),
+    });
+  await Promise.all([press('f', 2), press('a'), press('b')]);
+  expect(await page.evaluate(() => Reflect.get(globalThis, 'heard'))).toEqual(['find', 'a', 'b']);
+});
+
 test.each([
   ['the comma where others have W', ',', 'KeyW', 188, 'Comma'],
   ['W where others have the comma', 'w', 'Comma', 87, 'W'],

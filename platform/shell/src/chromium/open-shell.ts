@@ -44,6 +44,7 @@ class ChromiumShell implements Shell {
   private readonly transferDir: string;
   private readonly pageScript: string;
   private menu = new ApplicationMenu([]);
+  private furtherWindows = 0;
   /**
    * The window that is being opened. Windows open one after the other, since the browser doesn't say which request a
    * new one belongs to.
@@ -166,7 +167,7 @@ class ChromiumShell implements Shell {
 
   private openWindow(options: WindowOptions): Promise<ChromiumWindow> {
     const { browser, session } = this;
-    const url = new URL(options.path, this.options.origin).href;
+    const url = this.addressFor(options.path);
     const opened = new Promise<ChromiumWindow>((resolve) => {
       this.opening = { url, options, opened: resolve };
     });
@@ -177,6 +178,16 @@ class ChromiumShell implements Shell {
       .then(() => Promise.race([browser.ended, delay(OPEN_WAIT_MS, undefined, { ref: false })]))
       .then(() => Promise.reject(new Error('The browser opened no window.')));
     return Promise.race([opened, failed]);
+  }
+
+  /**
+   * Returns an address that no other window has. The browser first names a window after its address, and taskbars show
+   * several windows as one under a name that all had in the beginning.
+   */
+  private addressFor(path: string): string {
+    const url = new URL(path, this.options.origin);
+    if (url.origin === this.options.origin && this.open.size > 0) url.pathname += `;${++this.furtherWindows}`;
+    return url.href;
   }
 
   private attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {

@@ -32,9 +32,9 @@ ${keyNamesSource}
 ${menuBarSource}
 ${menuSource}
 ${watchSource}
-const { port, receiver } = createPort(post, ${JSON.stringify(BRIDGE)});
+const { port, raise, receiver } = createPort(post, ${JSON.stringify(BRIDGE)});
 Object.defineProperty(globalThis, ${JSON.stringify(BRIDGE)}, { value: receiver });
-serveMenu(port, ${JSON.stringify(menuBarStyle)});
+serveMenu(port, raise, ${JSON.stringify(menuBarStyle)});
 watchWindow(port);
 (${bridgeScript}
 )(port);

@@ -41,6 +41,7 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
     }
     const url = new URL(request.url);
     if (url.origin !== origin) return browser.send('Fetch.continueRequest', { requestId });
+    url.pathname = url.pathname.replace(/;\d+$/, ''); // the number of a further window
     const response = await serve({ url, method: request.method, headers: request.headers }).catch((error: unknown) => {
       console.error(`[shell] ${url.pathname} could not be served:`, error);
       return { status: 500, headers: {}, body: new Uint8Array() };

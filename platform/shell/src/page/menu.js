@@ -4,12 +4,13 @@
  * released alone. While it is open, the page gets no keys and no changes of the focus.
  *
  * @param {import('../shell').BridgePort} port
+ * @param {(event: string) => void} raise
  * @param {string} style
  */
 // biome-ignore lint/correctness/noUnusedVariables: called by the script that this file becomes a part of
-function serveMenu(port, style) {
+function serveMenu(port, raise, style) {
   /** @type {import('../chromium/messages').PageMenu} */
-  let menu = { menus: [], shortcuts: [] };
+  let menu = { menus: [], shortcuts: [], events: {} };
   port.on('shell:menu', (next) => {
     menu = /** @type {typeof menu} */ (next);
   });
@@ -30,7 +31,9 @@ function serveMenu(port, style) {
   /** @param {number} id */
   const choose = (id) => {
     close(); // before the item acts, which may need the page's focus
-    port.send('shell:menu', id);
+    const event = menu.events[id];
+    if (event) raise(event);
+    else port.send('shell:menu', id);
   };
 
   /**

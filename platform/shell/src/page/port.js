@@ -61,19 +61,27 @@ function createPort(post, bytesKey) {
       return;
     }
     if (message.type === 'event') {
-      for (const listener of [...(listeners.get(message.channel) ?? [])]) {
-        try {
-          listener.hear(message.payload);
-        } catch (error) {
-          reportError(error);
-        }
-      }
+      raise(message.channel, message.payload);
       return;
     }
     const request = waiting.get(message.id);
     waiting.delete(message.id);
     if (message.type === 'answer') request?.resolve(message.value);
     else request?.reject(new Error(message.error));
+  }
+
+  /**
+   * @param {string} channel
+   * @param {unknown} [payload]
+   */
+  function raise(channel, payload) {
+    for (const listener of [...(listeners.get(channel) ?? [])]) {
+      try {
+        listener.hear(payload);
+      } catch (error) {
+        reportError(error);
+      }
+    }
   }
 
   /** @type {import('../shell').BridgePort} */
@@ -107,5 +115,5 @@ function createPort(post, bytesKey) {
     hasTitleBar: true, // Chromium's windows always have one
   };
 
-  return { port, receiver: { receive, arrived, files } };
+  return { port, raise, receiver: { receive, arrived, files } };
 }

@@ -14,7 +14,7 @@ const toasts = () => useStore.getState().toasts;
 let screen: Awaited<ReturnType<typeof render>>;
 
 function Editor() {
-  const { state, ...handlers } = useDictation({ enabled: true, onTranscript });
+  const { state, ...handlers } = useDictation({ enabled: true, onTranscript, onNothing() {} });
   return <textarea {...handlers} data-draft="" aria-label={state} />;
 }
 

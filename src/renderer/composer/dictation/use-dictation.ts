@@ -13,10 +13,12 @@ interface DictationOptions {
   enabled: boolean;
   /** May be called after the composer has gone, but never after the user has signed out. */
   onTranscript(text: string): void;
+  /** Called when a dictation has come to no text. */
+  onNothing(): void;
 }
 
 /** Dictation by holding Space in the composer's editor, which gets the returned handlers. Failures show as toasts. */
-export function useDictation({ enabled, onTranscript }: DictationOptions) {
+export function useDictation({ enabled, onTranscript, onNothing }: DictationOptions) {
   const runtime = useSessionRuntime();
   const isSignedIn = () => currentRuntime() === runtime;
   const dictation = useHoldToDictate({
@@ -29,6 +31,9 @@ export function useDictation({ enabled, onTranscript }: DictationOptions) {
     },
     onTranscript(text) {
       if (isSignedIn()) onTranscript(text);
+    },
+    onNothing() {
+      if (isSignedIn()) onNothing();
     },
     onError(error, retry) {
       if (isSignedIn()) report(error, retry);
@@ -45,10 +50,12 @@ function report(error: unknown, retry?: () => void) {
   // The toast keeps the recording until it is dismissed.
   const actions = retry && mayWorkLater ? [{ label: 'Try again', onClick: retry }] : undefined;
   if (error instanceof MicrophoneDeniedError) {
+    const place =
+      desktopBridge.platform === 'darwin' ? 'System Settings › Privacy & Security' : "your system's settings";
     addToast({
       type: 'error',
       title: 'Microphone access denied',
-      description: 'Allow Vorn to use the microphone in System Settings › Privacy & Security.',
+      description: `Allow Vorn to use the microphone in ${place}.`,
     });
   } else if (statusOf(error) === 503) {
     addToast({

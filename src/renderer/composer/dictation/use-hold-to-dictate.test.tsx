@@ -22,6 +22,7 @@ function Editor({ enabled = true }) {
       setHeard(text);
       onTranscript(text);
     },
+    onNothing() {},
     onError,
   });
   return (

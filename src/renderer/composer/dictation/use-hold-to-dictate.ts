@@ -12,6 +12,8 @@ interface DictationPorts {
   startRecording(): Promise<Recording>;
   transcribe(audio: Blob, signal: AbortSignal): Promise<string>;
   onTranscript(text: string): void;
+  /** Called when a hold has come to no text. */
+  onNothing(): void;
   /** `retry` transcribes the same recording once more. It is absent if nothing was recorded. */
   onError(error: unknown, retry?: () => void): void;
 }
@@ -100,9 +102,11 @@ class HoldToDictate {
   }
 
   private drop() {
-    this.hold?.recording?.cancel();
+    const { hold } = this;
+    hold?.recording?.cancel();
     this.hold = null;
     this.tell();
+    hold?.ports.onNothing();
   }
 
   private async begin(ports: DictationPorts) {
@@ -133,14 +137,16 @@ class HoldToDictate {
     this.transcription = transcription;
     this.tell();
     let retry: (() => void) | undefined;
+    let text = '';
     try {
       const audio = await recorded;
       retry = () => void this.transcribe(recorded, ports);
-      const text = audio.size > 0 && !signal.aborted ? await ports.transcribe(audio, signal) : '';
-      if (text && !signal.aborted) ports.onTranscript(text);
+      if (audio.size > 0 && !signal.aborted) text = await ports.transcribe(audio, signal);
     } catch (error) {
       if (!signal.aborted) ports.onError(error, retry);
     }
+    if (text && !signal.aborted) ports.onTranscript(text);
+    else ports.onNothing();
     if (this.transcription === transcription) this.transcription = null;
     this.tell();
   }

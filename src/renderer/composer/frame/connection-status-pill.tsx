@@ -12,9 +12,10 @@ export function ConnectionStatusPill({ threadId }: { threadId: string | null }) 
   if (status === 'connected') return null;
   const { Icon, label } = LOOKS[status];
   return (
-    <span role="status" className="text-small text-muted flex shrink-0 items-center gap-1.5">
-      <Icon size={12} aria-hidden="true" />
-      {label}
+    // Without room for the words, they wrap to a second line, which is out of view.
+    <span role="status" className="text-small text-muted flex h-4 min-w-3 flex-wrap gap-x-1.5 overflow-hidden">
+      <Icon size={12} aria-hidden="true" className="h-4" />
+      <span className="whitespace-nowrap">{label}</span>
     </span>
   );
 }

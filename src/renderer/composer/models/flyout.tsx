@@ -1,7 +1,7 @@
 import { autoUpdate, flip, offset, type Placement, shift, useFloating } from '@floating-ui/react';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { FloatingLayer } from '../../components/ui/floating-layer';
-import { MENU_SURFACE } from '../../components/ui/menus/menu-rows';
+import { MENU_SURFACE, MenuScroller } from '../../components/ui/menus/menu-rows';
 import { useDismissable } from '../../components/ui/menus/use-dismissable';
 
 const MARGIN = 8;
@@ -58,8 +58,8 @@ export function Flyout({
           {tallest}
         </div>
       )}
-      <div className={`pointer-events-auto flex max-h-full flex-col self-start overflow-y-auto ${MENU_SURFACE}`}>
-        {children}
+      <div className={`pointer-events-auto flex max-h-full flex-col self-start ${MENU_SURFACE}`}>
+        <MenuScroller>{children}</MenuScroller>
       </div>
     </FloatingLayer>
   );

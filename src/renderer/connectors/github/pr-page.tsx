@@ -5,6 +5,7 @@ import { prStateKind } from '../../references/pull-request';
 import { PRStateIcon } from '../../references/pull-request-glyphs';
 import { GrowingRows } from '../card/growing-rows';
 import { ActivityRow, type ActivityRowProps } from '../page/activity-row';
+import { ComingComments } from '../page/coming-comments';
 import { CommentBox, Person } from '../page/comment-box';
 import { CommentList } from '../page/comment-list';
 import { OutsideText } from '../page/outside-text';
@@ -26,12 +27,12 @@ export function PRPage({ pr }: { pr: PRDetail }) {
         {merged ? 'merged' : 'wants to merge'} {commits !== null && counted(commits, 'commit')} into{' '}
         <BranchPill name={base ?? '?'} /> from <BranchPill name={head ?? '?'} />
       </p>
-      <div className="border-line-faint flex flex-wrap items-center gap-x-4 gap-y-1 border-b pt-2.5 pb-3.5 in-aria-busy:*:invisible">
+      <div className="border-line-faint flex flex-wrap items-center gap-x-4 gap-y-1 border-b pt-2.5 pb-3.5">
         <StatsStrip pr={pr} />
-        <span className="hidden w-20 in-aria-busy:block">{/* for the checks, which are still to come */}</span>
         <DiffBit pr={pr} />
       </div>
       <Conversation pr={pr} />
+      <ComingComments />
       <PRActivity pr={pr} />
     </>
   );
@@ -67,12 +68,18 @@ function PRActivity({ pr }: { pr: PRDetail }) {
       </TimelineRow>
     ),
     ...recentCommits.map(({ sha, message, author, date, url }, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the list may name a commit twice
-      <TimelineRow key={`commit-${index}`} icon={<GitCommitHorizontal size={11} />} at={date}>
-        {author && <Person name={author} />} committed {message}{' '}
-        <OutsideLink url={url} className="text-small font-mono">
-          {sha}
-        </OutsideLink>
+      <TimelineRow
+        // biome-ignore lint/suspicious/noArrayIndexKey: the list may name a commit twice
+        key={`commit-${index}`}
+        icon={<GitCommitHorizontal size={11} />}
+        at={date}
+        end={
+          <OutsideLink url={url} className="text-small font-mono">
+            {sha}
+          </OutsideLink>
+        }
+      >
+        {author && <Person name={author} />} committed {message}
       </TimelineRow>
     )),
     ...reviews.map(({ author, avatarUrl, state, submittedAt }, index) => (
@@ -98,7 +105,7 @@ function PRActivity({ pr }: { pr: PRDetail }) {
   ].filter(Boolean);
   if (rows.length === 0) return null;
   return (
-    <div className="before:bg-line relative mt-6 flex flex-col gap-3 before:absolute before:inset-y-1 before:left-[11px] before:w-px in-aria-busy:hidden">
+    <div className="before:bg-line relative mt-6 flex flex-col gap-3 before:absolute before:inset-y-1 before:left-[11px] before:w-px">
       <GrowingRows rows={rows} rowPx={35} className="flex flex-col gap-3" />
     </div>
   );

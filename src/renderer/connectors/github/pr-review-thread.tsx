@@ -1,7 +1,8 @@
+import { useMinute } from '../../components/ui/use-minute';
 import { OutsideLink } from '../../references/outside-link';
 import { relativeAgoShort } from '../../references/reference-times';
 import { GrowingRows } from '../card/growing-rows';
-import { Person } from '../page/comment-box';
+import { Writer } from '../page/comment-box';
 import { OutsideText } from '../page/outside-text';
 import { GitHubAvatar } from './github-avatar';
 import type { ReviewThread } from './pull-request-detail';
@@ -12,6 +13,7 @@ export function PRReviewThreadBox({
 }: {
   thread: ReviewThread;
 }) {
+  useMinute(); // for the comments' ages
   const place = path && `${path.slice(path.lastIndexOf('/') + 1)}${line === null ? '' : `:${line}`}`;
   return (
     <article className="border-line bg-surface-job rounded-card overflow-hidden border">
@@ -34,9 +36,7 @@ export function PRReviewThreadBox({
             <div key={index}>
               <p className="text-normal text-dim flex items-center gap-2">
                 <GitHubAvatar login={author} src={avatarUrl} />
-                <span className="truncate">
-                  <Person name={author || 'Someone'} /> {relativeAgoShort(createdAt)}
-                </span>
+                <Writer name={author}>{relativeAgoShort(createdAt)}</Writer>
               </p>
               <div className="pt-0.5 pl-7">
                 <OutsideText text={body} />

@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { memo } from 'react';
-import { IssueRow, widestIdOf } from '../../references/issue-cards';
+import { columnsOf, type IssueColumns, IssueRow } from '../../references/issue-cards';
 import { readLinearIssue } from '../../references/linear-issue';
 import { ConnectorListCard } from '../card/connector-list-card';
 import { issueListHeader, listedIssues } from './linear-calls';
@@ -14,7 +14,7 @@ interface LinearListIssuesCardProps {
 /** The issues that the agent has looked through. */
 export function LinearListIssuesCard({ tcs, collapsed }: LinearListIssuesCardProps) {
   const issues = listedIssues(tcs);
-  const widestId = widestIdOf(issues);
+  const columns = columnsOf(issues);
   return (
     <ConnectorListCard
       tcs={tcs}
@@ -23,13 +23,13 @@ export function LinearListIssuesCard({ tcs, collapsed }: LinearListIssuesCardPro
       emptyMessage="No matching issues."
       maxHeightClass="max-h-50"
       rowPx={32}
-      rows={issues.map((record) => <ListedIssue key={record.id} record={record} widestId={widestId} />)}
+      rows={issues.map((record) => <ListedIssue key={record.id} record={record} {...columns} />)}
       {...LINEAR_CARD}
     />
   );
 }
 
 /** Reads the issue only when it is drawn. */
-const ListedIssue = memo(function ListedIssue({ record, widestId }: { record: unknown; widestId: string }) {
-  return <IssueRow issue={readLinearIssue(record)} widestId={widestId} height="h-row" />;
+const ListedIssue = memo(function ListedIssue({ record, ...columns }: { record: unknown } & IssueColumns) {
+  return <IssueRow issue={readLinearIssue(record)} height="h-row" {...columns} />;
 });

@@ -7,7 +7,7 @@ export function SlackFilePreview({ file }: { file: SlackFile }) {
   const address = permalink ?? url;
   if (isImage)
     return (
-      <OutsideLink url={address} className="text-accent-ink max-w-full truncate">
+      <OutsideLink url={address} linkClass="text-accent-ink" className="max-w-full truncate">
         {title ?? name}
       </OutsideLink>
     );

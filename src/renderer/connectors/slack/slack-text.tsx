@@ -86,7 +86,7 @@ const MentionChip = ({ label }: { label: string }) => (
 );
 
 const SlackLink = ({ href, label }: { href: string; label: string }) => (
-  <OutsideLink url={href} className="hover:text-highlight underline underline-offset-2">
+  <OutsideLink url={href} linkClass="hover:text-highlight underline underline-offset-2">
     {label}
   </OutsideLink>
 );

@@ -52,12 +52,8 @@ export function ApprovalCard({
             {revealHiddenInName(title)}
           </h2>
         </Readable>
-        {steps ? (
-          <Steps {...steps} />
-        ) : (
-          onCancel && (
-            <IconButton icon={X} aria-label="Close" size="small" onClick={onCancel} className="-mt-0.5 -mr-2" />
-          )
+        {onCancel && !steps && (
+          <IconButton icon={X} aria-label="Close" size="small" onClick={onCancel} className="-mt-0.5 -mr-2" />
         )}
       </div>
       {/* The key makes the next call start unscrolled. */}
@@ -69,7 +65,8 @@ export function ApprovalCard({
         )}
         {children}
       </Fragment>
-      <div className="flex shrink-0 justify-end gap-2">
+      <div className="flex shrink-0 flex-wrap items-center justify-end gap-2">
+        {steps && <Steps {...steps} className="mr-auto -ml-2" />}
         {isUnseen && <UnseenHint />}
         <Button hotkey="esc" onClick={onDeny}>
           {steps ? 'Deny all' : 'Deny'}

@@ -136,6 +136,16 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
   if (!question) return null;
   const isOnPage = header !== undefined;
   const isLast = index === questions.length - 1;
+  const steps = questions.length > 1 && (
+    <Steps
+      index={index}
+      count={questions.length}
+      onBack={back}
+      onForward={forward}
+      noun="question"
+      className={isOnPage ? '-mt-0.5 -mr-2' : '-my-1 -mr-1 ml-auto'}
+    />
+  );
   return (
     <PromptCard isOnPage={isOnPage} className="px-2.5 pt-3 pb-2.5">
       {isOnPage && <div className="border-line-faint px-inset -mx-2.5 -mt-3 mb-3 border-b pt-3.5 pb-3">{header}</div>}
@@ -147,9 +157,7 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
             {revealHidden(question.question)}
           </h2>
         </Readable>
-        {questions.length > 1 && (
-          <Steps index={index} count={questions.length} onBack={back} onForward={forward} noun="question" />
-        )}
+        {isOnPage && steps}
       </div>
       <div key={index} className="-mx-px">
         <div
@@ -197,6 +205,7 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
           <KeyChip>esc</KeyChip> {escapeAction.label}
         </span>
         {isUnseen && <UnseenHint className="justify-end" />}
+        {!isOnPage && steps}
       </p>
     </PromptCard>
   );

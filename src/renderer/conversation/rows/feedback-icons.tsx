@@ -105,7 +105,7 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
           if (detail > 0) currentTarget.blur(); // a click with the pointer leaves no focus behind
           onClick();
         })}
-        className={`hover:text-highlight duration-hover rounded-small -m-[3px] p-[3px] transition-colors focus-visible:outline-offset-0 ${isPressed ? 'text-primary' : 'text-dim'}`}
+        className={`hover:text-highlight duration-hover rounded-small -m-[3px] p-[3px] transition-colors focus-visible:-outline-offset-2 ${isPressed ? 'text-primary' : 'text-dim'}`}
       >
         <Icon size={13} fill={isPressed ? 'currentColor' : 'none'} />
       </button>

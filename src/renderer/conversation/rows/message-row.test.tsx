@@ -6,6 +6,7 @@ import { selectRowKeys } from '@vorn/client-core/transcript/row-keys';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { steady } from '../../components/ui/test-steady';
 import { loadMarkdown } from '../../markdown/markdown-view';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
@@ -75,6 +76,21 @@ test.each<[string, Partial<ChatMessage>]>([
 ])('says "%s"', async (text, fields) => {
   await show([message(idOf(4), { modelId: 'ouzel' }), message(idOf(5), { seq: 2, ...fields })]);
   await expect.element(page.getByText(text)).toBeVisible();
+});
+
+test('a call that waits for an answer takes no room', async () => {
+  const call = (id: string, awaitsAnswer: boolean, agentMessage: string | null) => {
+    const toolCalls = [sampleCall('edit_file', { path: 'a.ts' }, { awaitsAnswer })];
+    return message(id, { kind: { type: 'tool', toolCalls, agentMessage }, seq: Number(id.slice(-1)) });
+  };
+  const said = message(idOf(4), { content: 'May I?' });
+  const heightOf = async (...messages: ChatMessage[]) => {
+    const { container } = await show(messages);
+    return steady(() => container.offsetHeight);
+  };
+  const height = await heightOf(said);
+  expect(await heightOf(call(idOf(4), true, 'May I?'), call(idOf(5), true, null))).toBe(height);
+  expect(await heightOf(said, call(idOf(5), false, null))).toBeGreaterThan(height);
 });
 
 test('a row that cannot be drawn says so, and leaves the others alone', async () => {

@@ -1,5 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { idOf, testThread, timeOf } from '@vorn/client-core/threads/test-threads';
+import { jobs } from '@vorn/gateway-api/jobs';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -96,6 +97,24 @@ test('a command that fails opens its fold, whatever the user did before', async 
   await expect
     .element(page.getByRole('button', { name: 'Read file, Ran command, Running command cancelled', expanded: false }))
     .toBeVisible();
+});
+
+test('a fold tells how a command in the background stands, and opens if that fails', async () => {
+  const metadata = { type: 'spawn_job', jobId: idOf(9), handle: '1' } as never;
+  const command = sampleCall('bash', { command: 'npm start' }, { resultMetadata: metadata });
+  const { domain } = await show([sampleCall('read_file'), command]);
+  const hearOfJob = (status: string, updated_at: string) =>
+    domain().upsertJob(
+      jobs.VJobSchema.parse({
+        ...{ id: idOf(9), handle: '1', tool_use_id: command.toolUseId, status, created_at: timeOf(0), updated_at },
+        inner: { tool_name: 'bash', args: {}, is_error: false },
+      }),
+    );
+  hearOfJob('running', timeOf(1));
+  await expect.element(page.getByRole('button', { name: 'Read file, Running command', expanded: false })).toBeVisible();
+  hearOfJob('failed', timeOf(2));
+  await expect.element(fold('Read file, Ran command')).toBeVisible();
+  await expect.element(page.getByText('Command failed')).toBeVisible();
 });
 
 test('an open fold, its rows and a selection stay while calls of all kinds come in', async () => {
@@ -290,10 +309,10 @@ test('what failed or was cancelled is not told as read or found', async () => {
   const url = (name: string) => ({ url: `https://${name}.example` });
   const cancelled = { result: null, outcome: 'cancelled' } as const;
   const { change } = await show([sampleCall('web_search', { query: 'x' }, cancelled)]);
-  await expect.element(page.getByText('Web search failed')).toBeVisible();
+  await expect.element(page.getByText('Searching the web cancelled')).toBeVisible();
   await change([sampleCall('web_fetch', url('sea')), sampleCall('web_fetch', url('lake'), cancelled)]);
   await page.getByRole('button', { name: 'Read 2 web pages' }).click();
-  await expect.element(page.getByText('Read failed')).toBeVisible();
+  await expect.element(page.getByText('Reading cancelled')).toBeVisible();
 });
 
 test('nobody hears of a page before the agent has read it', async () => {

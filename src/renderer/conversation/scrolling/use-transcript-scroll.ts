@@ -85,6 +85,7 @@ function findRowInView(box: Element): RowInView | null {
  * - A card that is opened or closed keeps its header in place, if need be with blank space under the content. The view
  *   stops following when new text would push that header up, until the user scrolls to the end.
  * - The last message can always be scrolled to the top, however short the answer is.
+ * - Page Down, Tab and searches lead to places that no message at the top covers.
  */
 export function useTranscriptScroll(
   { scroller, content, lastTurn, spacer }: TranscriptElements,
@@ -165,6 +166,24 @@ export function useTranscriptScroll(
     if (!box || !inside) return;
     const below = inside.getBoundingClientRect().bottom - box.getBoundingClientRect().bottom;
     setCanScrollDown((isShown) => below > (isShown ? BUTTON_GOES_PX : BUTTON_SHOWS_PX));
+  }
+
+  /**
+   * Tells how much a message can cover while it stays at the top: as much as the tallest in view, which may be the next
+   * to do so.
+   */
+  function updateCoveredTop() {
+    const box = scroller.current;
+    if (!box) return;
+    const view = box.getBoundingClientRect();
+    let height = 0;
+    for (let turn: Element | null = lastTurn.current; turn; turn = turn.previousElementSibling) {
+      const { top } = turn.getBoundingClientRect();
+      const message = turn.firstElementChild;
+      if (top < view.bottom && message?.localName === 'article') height = Math.max(height, message.clientHeight);
+      if (top <= view.top) break;
+    }
+    box.style.setProperty('--covered-top', `${height}px`);
   }
 
   function releaseHold() {
@@ -256,6 +275,7 @@ export function useTranscriptScroll(
     }
     note(box);
     updateButton();
+    updateCoveredTop();
   });
 
   const noticeScroll = useEffectEvent(() => {
@@ -282,6 +302,7 @@ export function useTranscriptScroll(
     if (top < 1 && !isFollowing.current) scrollTo(box, 1);
     if (heldSpace.current > 0) updateSpacer();
     updateButton();
+    updateCoveredTop();
     onScroll();
   });
 

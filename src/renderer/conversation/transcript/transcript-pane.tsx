@@ -36,13 +36,13 @@ export function TranscriptPane(props: TranscriptPaneProps) {
   const inView = useInViewContext(isInView);
   return (
     <div className="@container/conversation relative min-h-0 flex-1">
-      <div ref={elements.scroller} className="h-full overflow-x-hidden overflow-y-auto">
+      <div ref={elements.scroller} className="h-full scroll-pt-(--covered-top) overflow-x-hidden overflow-y-auto">
         {/* A message that glides in from below must not make the content longer. */}
         <div className="overflow-y-clip">
           <div ref={elements.content} className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] pb-6">
             <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2">
               {/* Rows fade out at the top, unless the message of their turn covers them. */}
-              <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 [animation:appear_linear_both] bg-linear-to-b to-transparent [animation-range:0_2rem] [animation-timeline:scroll()]" />
+              <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 [animation:scroll-cover_linear_both] bg-linear-to-b to-transparent opacity-0 [animation-range:0_2rem] [animation-timeline:scroll()]" />
             </div>
             {before}
             {turns.length > 0 && missing && (

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Button } from '../../components/ui/controls/button';
+import { DialogButtons } from '../../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../../components/ui/dialogs/modal';
 import { useWindowKeys } from '../../keys/use-window-keys';
 
@@ -28,7 +29,7 @@ export function FileModal({ titleId, title, filename, children, buttons, onCance
         <strong className="text-highlight font-medium">{filename}</strong>
         {children}
       </p>
-      <div className="flex justify-end gap-2 pt-5">{buttons}</div>
+      <DialogButtons>{buttons}</DialogButtons>
     </Modal>
   );
 }

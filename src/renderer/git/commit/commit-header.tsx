@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { formatAgo } from '../../components/ui/format-ago';
 import { hasLongWord } from '../../components/ui/long-word';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
+import { useMinute } from '../../components/ui/use-minute';
 import { MarkdownView } from '../../markdown/markdown-view';
 import type { CommitViewData } from './use-commit';
 
@@ -9,6 +10,7 @@ import type { CommitViewData } from './use-commit';
 export function CommitHeader({ info }: Pick<CommitViewData, 'info'>) {
   const message = useRef<HTMLDivElement>(null);
   useScrollMask(message);
+  useMinute(); // for the commit's age
   const { subject, authorName, authoredAt, parents } = info;
   const body = info.message.startsWith(subject) ? info.message.slice(subject.length).trim() : '';
   const facts = [authorName, formatAgo(authoredAt), ...(parents.length > 1 ? ['merge — diff vs first parent'] : [])];

@@ -7,7 +7,7 @@ export const Lede = memo(function Lede({ text }: { text: string }) {
   const paragraphs = text.split('\n\n').filter((paragraph) => paragraph.trim());
   return (
     <div
-      className={`text-large text-muted wrap-anywhere [&>p]:indent-4 [&>p+p]:pt-1.5 ${hasLongWord(text) ? 'letters-apart' : ''}`}
+      className={`text-large text-muted wrap-anywhere [&>p]:indent-4 [&>p+p]:pt-1.5 [&>p>*]:indent-0 ${hasLongWord(text) ? 'letters-apart' : ''}`}
     >
       {paragraphs.map((paragraph, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: paragraphs never move

@@ -71,6 +71,8 @@ test('what the briefing cites shows by its own words, and only pages of the web 
   await expect.element(page.getByText('HAR-1', { exact: true })).toBeVisible();
   for (const words of ['this', 'that', 'the notice']) await page.getByText(words, { exact: true }).click();
   expect(openExternal.mock.calls).toEqual([['https://example.com/notice']]);
+  const colorOf = (words: string) => getComputedStyle(page.getByText(words, { exact: true }).element()).color;
+  expect(colorOf('this')).not.toBe(colorOf('the notice'));
 });
 
 test('what fails can be tried again, and a new briefing is written only where there is none', async () => {

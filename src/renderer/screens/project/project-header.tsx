@@ -14,6 +14,7 @@ import { useMinute } from '../../components/ui/use-minute';
 import { useStore } from '../../store/app-store';
 import { saveProject } from '../../store/save-project';
 import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 
@@ -72,9 +73,12 @@ function ProjectName({ project: { id, name } }: { project: VProject }) {
 
 function Activity({ threads }: Pick<ProjectHeaderProps, 'threads'>) {
   const now = useMinute();
+  const areKnown = useVornStore((state) => state.threadsSynced);
   const last = threads[0]?.lastInteractionAt;
   return (
-    <p className="text-normal text-faint flex items-center gap-4 pt-1 whitespace-nowrap tabular-nums">
+    <p
+      className={`text-normal text-faint flex items-center gap-4 pt-1 whitespace-nowrap tabular-nums ${areKnown ? '' : 'invisible'}`}
+    >
       {last && (
         <span className="flex items-center gap-1.5">
           <Clock size={12} /> Last active {relativeTimeShort(last, now)}

@@ -109,11 +109,13 @@ test('searches titles and first messages, and counts all threads all the same', 
   await expect.poll(rows).toHaveLength(3);
 });
 
-test('a project without threads says so', async () => {
-  await openProjectPage();
+test('a project without threads says so, once that is known', async () => {
+  const { setDomain } = await openProjectPage();
   await expect.element(page.getByText('No threads yet')).toBeVisible();
   await expect.element(page.getByText('0 threads')).toBeVisible();
   await expect.element(page.getByText('Last active')).not.toBeInTheDocument();
+  setDomain({ threadsSynced: false });
+  await expect.element(page.getByText('0 threads')).not.toBeVisible();
 });
 
 async function deleteProject() {

@@ -97,9 +97,11 @@ test('each press on "Load more" brings a row to see, until the oldest thread is 
   await button('Load more').click();
   await expect.poll(rows).toEqual(['Boats', 'Rota']);
   await userEvent.fill(search, 'first');
-  await expect.element(page.getByText('No threads found')).toBeVisible();
+  await expect.element(page.getByText('No threads found among the latest 150. Older')).toBeVisible();
   await button('Load more').click();
   await expect.poll(rows).toEqual(['The first of all']);
+  await userEvent.fill(search, 'second');
+  await expect.element(page.getByText('No threads found', { exact: true })).toBeVisible();
   await expect.element(button('Load more')).not.toBeInTheDocument();
 });
 

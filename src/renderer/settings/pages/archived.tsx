@@ -58,7 +58,7 @@ export function ArchivedContent() {
       {isEmpty && state === 'failed' && (
         <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Archived threads couldn't be loaded.</Blank>
       )}
-      {!isEmpty && <FoundThreads threads={threads} query={shownQuery} />}
+      {!isEmpty && <FoundThreads threads={threads} query={shownQuery} hasMore={hasMore} />}
       {!isEmpty && (hasMore || state === 'failed') && <LoadMore state={state} onClick={loadAgain} />}
       <ThreadSelection
         threads={threads}
@@ -90,10 +90,12 @@ async function loadOneMoreRow(query: string): Promise<boolean> {
 interface FoundThreadsProps {
   threads: readonly VThread[];
   query: string;
+  /** Whether the archive holds threads that aren't loaded. */
+  hasMore: boolean;
 }
 
 /** The list of threads. There can be thousands, so a typed letter must show before they are drawn again. */
-const FoundThreads = memo(function FoundThreads({ threads, query }: FoundThreadsProps) {
+const FoundThreads = memo(function FoundThreads({ threads, query, hasMore }: FoundThreadsProps) {
   const workspaces = useVornStore((state) => state.workspacesById);
   const today = useToday();
   const latest = useMemo(() => sortByRecency(threads), [threads]);
@@ -105,11 +107,14 @@ const FoundThreads = memo(function FoundThreads({ threads, query }: FoundThreads
     const members = threads.filter((thread) => workspaceKeyOf(thread) === workspaceKeyOf(row));
     void useStore.getState().bulkRestoreThreads(members.map(({ id }) => id));
   };
+  const notFound = hasMore
+    ? `No threads found among the latest ${threads.length.toLocaleString()}. Older ones are not loaded yet.`
+    : 'No threads found';
   return (
     <ThreadRowList
       variant="restore"
       groups={groups}
-      emptyText={query.trim() ? 'No threads found' : 'No archived threads'}
+      emptyText={query.trim() ? notFound : 'No archived threads'}
       onArchive={restoreWorkspace}
     />
   );

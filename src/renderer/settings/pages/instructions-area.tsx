@@ -23,7 +23,7 @@ export function InstructionsArea({ value, onChange, onFocus, onBlur, refusal }: 
   const refusalId = useId();
   return (
     <>
-      <Card className={`shadow-raised flex w-full ${refusal ? 'border-error!' : ''}`}>
+      <Card className={`shadow-raised focus-within:border-line-strong flex w-full ${refusal ? 'border-error!' : ''}`}>
         <textarea
           ref={useFollowingArea(value)}
           aria-label="Instructions"

@@ -26,7 +26,7 @@ test.each([
   ['  ', 'https://tides.example/mcp', 'Name is required.'],
   ['Tides', 'tides.example/mcp', 'URL must start with http:// or https://.'],
   ['Tides', 'HTTPS://tides.example', 'URL must start with http:// or https://.'],
-  ['Tides', 'https://', 'URL must start with http:// or https://.'],
+  ['Tides', 'https://tides.example:99999/mcp', 'The host or port of this URL is not valid.'],
 ])('"%s" at "%s" is not sent', async (name, url, message) => {
   const { onConnectCustom } = await openForm();
   expect(document.activeElement).toBe(field('Name').element());

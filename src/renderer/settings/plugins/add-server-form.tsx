@@ -3,6 +3,7 @@ import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrat
 import { useEffect, useId, useRef, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { TextField } from '../../components/ui/controls/text-field';
+import { DialogButtons } from '../../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../../components/ui/dialogs/modal';
 import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
@@ -107,28 +108,29 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
         )}
         {error && (
           // keeps its place while the server is being added, so that the buttons don't move
-          <p role="alert" className={`text-normal text-error-ink wrap-anywhere ${isSubmitting ? 'invisible' : ''}`}>
+          <p
+            ref={showWhole}
+            role="alert"
+            className={`text-normal text-error-ink wrap-anywhere ${isSubmitting ? 'invisible' : ''}`}
+          >
             {error}
           </p>
         )}
-        <div className="flex justify-end gap-2">
-          <Button hotkey="esc" disabled={isSubmitting} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button
-            variant="primary"
-            hotkey={modHotkey('Enter')}
-            busy={isSubmitting}
-            busyLabel="Working…"
-            onClick={submit}
-          >
-            {authMode === 'oauth' ? 'Connect' : 'Save'}
-          </Button>
-        </div>
       </div>
+      <DialogButtons>
+        <Button hotkey="esc" disabled={isSubmitting} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button variant="primary" hotkey={modHotkey('Enter')} busy={isSubmitting} busyLabel="Working…" onClick={submit}>
+          {authMode === 'oauth' ? 'Connect' : 'Save'}
+        </Button>
+      </DialogButtons>
     </Modal>
   );
 }
+
+/** Scrolls to a message that appears below the dialog's edge. */
+const showWhole = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' });
 
 interface AuthModeChipProps {
   label: string;
@@ -153,8 +155,8 @@ const AuthModeChip = ({ label, selected, onClick }: AuthModeChipProps) => (
 
 function problemOf(name: string, url: string, key: string): string | null {
   if (!name.trim()) return 'Name is required.';
-  const isWebAddress = /^https?:\/\//.test(url.trim()) && URL.canParse(url.trim());
-  if (!isWebAddress) return 'URL must start with http:// or https://.';
+  if (!/^https?:\/\//.test(url.trim())) return 'URL must start with http:// or https://.';
+  if (!URL.canParse(url.trim())) return 'The host or port of this URL is not valid.';
   // Websites often show a key shortened with "…", a character that no request can carry.
   return /^[\x20-\x7E]*$/.test(key) ? null : 'This is not a whole API key.';
 }

@@ -82,7 +82,8 @@ function Actions({ entry, test, isTesting, isConnecting, isBusy, ...actions }: P
   return (
     <>
       {isConnected ? (
-        entry.slug === 'github' && (
+        entry.slug === 'github' &&
+        entry.source === 'catalog' && (
           <ToolButton icon={Key} label="Manage repo access" onClick={() => openUrl(GITHUB_INSTALL_URL)} />
         )
       ) : (

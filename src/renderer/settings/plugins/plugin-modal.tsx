@@ -59,13 +59,7 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
   const removal = removalLabel(entry);
   return (
     <>
-      <Modal
-        width={760}
-        padded={false}
-        cardClassName="flex flex-col"
-        labelledBy={titleId}
-        onClose={() => !isConfirming && onClose()}
-      >
+      <Modal width={760} padded={false} labelledBy={titleId} onClose={() => !isConfirming && onClose()}>
         <div
           ref={content}
           data-hide-scrollbar=""

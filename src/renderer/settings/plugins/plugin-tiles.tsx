@@ -11,7 +11,7 @@ import { StatusGlyph } from './status-glyph';
 interface PluginTileProps {
   entry: CatalogEntry;
   tone: ConnectionTone;
-  onOpen(slug: string): void;
+  onOpen(entry: CatalogEntry): void;
 }
 
 export const PluginTile = memo(function PluginTile({ entry, tone, onOpen }: PluginTileProps) {
@@ -20,7 +20,7 @@ export const PluginTile = memo(function PluginTile({ entry, tone, onOpen }: Plug
       as="button"
       type="button"
       interactive
-      onClick={() => onOpen(entry.slug)}
+      onClick={() => onOpen(entry)}
       className="shadow-raised relative flex h-[150px] min-w-0 flex-col justify-between p-4 text-left"
     >
       <IntegrationIcon slug={entry.slug} size={52} />
@@ -43,7 +43,7 @@ export const CompactTile = memo(function CompactTile({ entry, tone, onOpen }: Pl
       name={entry.displayName}
       line={entry.description || entry.url}
       badge={<StatusGlyph tone={tone} />}
-      onClick={() => onOpen(entry.slug)}
+      onClick={() => onOpen(entry)}
     />
   );
 });
@@ -59,7 +59,7 @@ interface CustomServerRowProps {
   entry: CatalogEntry;
   test: TestResult | undefined;
   testing: boolean;
-  onOpen(slug: string): void;
+  onOpen(entry: CatalogEntry): void;
 }
 
 export const CustomServerRow = memo(function CustomServerRow({ entry, test, testing, onOpen }: CustomServerRowProps) {
@@ -75,7 +75,7 @@ export const CustomServerRow = memo(function CustomServerRow({ entry, test, test
           <Dot className={className} pulse={dot === 'checking'} />
         </span>
       }
-      onClick={() => onOpen(entry.slug)}
+      onClick={() => onOpen(entry)}
     />
   );
 });

@@ -58,11 +58,12 @@ async function openPlugins({
 }
 
 test('the known services come first, then the others and the own servers by name, each with its state', async () => {
-  await openPlugins();
+  await openPlugins({ integrations: [entry('github', 'GitHub'), ...CATALOG] });
   await expect.element(tile('Weather All of Weather Action needed')).toBeVisible();
   await expect.element(tile('My forge 1 tool Connected')).toBeVisible();
   expect(tiles()).toEqual([
     'GoogleAll of Google',
+    'GitHubAll of GitHub',
     'XAll of X',
     'LoomAll of Loom',
     'WeatherAll of Weather',
@@ -71,6 +72,9 @@ test('the known services come first, then the others and the own servers by name
   ]);
   await tile(/^Loom/).click();
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Loom');
+  await userEvent.keyboard('{Escape}');
+  await tile(/^My forge/).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('My forge');
 });
 
 test('a search looks at names and descriptions, and says when nothing matches', async () => {

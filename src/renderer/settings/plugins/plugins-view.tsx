@@ -23,17 +23,20 @@ import { TileGrid } from './tile-grid';
 const FIRST_CLASS_SLUGS = ['google', 'slack', 'github', 'linear', 'x'];
 const FIRST_CLASS_SET = new Set(FIRST_CLASS_SLUGS);
 
+/** Tells entries of the catalog apart: a server of the user's may have the slug of a service. */
+type EntryName = Pick<CatalogEntry, 'slug' | 'source'>;
+
 /** The services that the agent can work with, and the user's own servers. */
 export function PluginsView() {
   const session = useSessionStore();
   const catalog = useVornStore((state) => state.catalog);
   const [query, setQuery] = useState('');
-  const [opened, setOpened] = useState<{ slug: string } | null>(null);
+  const [opened, setOpened] = useState<EntryName | null>(null);
   const [isAdding, setIsAdding] = useState(false);
   const isLoaded = useVornStore((state) => state.catalogLoaded);
   const missing = useFetchedList('catalog');
   useTests(catalog);
-  const openPlugin = useCallback((slug: string) => setOpened({ slug }), []);
+  const openPlugin = useCallback(({ slug, source }: EntryName) => setOpened({ slug, source }), []);
   // A dialog closes once its plug-in is disconnected. By then, another one may be open, or the same one again.
   const closePlugin = () => setOpened((now) => (now === opened ? null : now));
   const openForm = useCallback(() => setIsAdding(true), []);
@@ -44,7 +47,7 @@ export function PluginsView() {
     return result;
   };
   const searched = useDeferredValue(query);
-  const open = catalog.find(({ slug }) => slug === opened?.slug);
+  const open = catalog.find(({ slug, source }) => slug === opened?.slug && source === opened.source);
   return (
     <section aria-label="Plugins" className="absolute inset-0 overflow-y-auto">
       <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-16">
@@ -60,7 +63,7 @@ export function PluginsView() {
           <MissingCatalog {...missing} />
         )}
       </div>
-      {open && <OpenPlugin key={open.slug} entry={open} onClose={closePlugin} />}
+      {open && <OpenPlugin key={`${open.source} ${open.slug}`} entry={open} onClose={closePlugin} />}
       {isAdding && <AddServerForm onConnectCustom={connectCustom} onClose={() => setIsAdding(false)} />}
     </section>
   );
@@ -99,7 +102,7 @@ function useTests(catalog: readonly CatalogEntry[]) {
 interface CatalogProps {
   catalog: readonly CatalogEntry[];
   query: string;
-  onOpen(slug: string): void;
+  onOpen(entry: CatalogEntry): void;
   onAdd(): void;
 }
 

@@ -1,5 +1,7 @@
 import { selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
 import { useMemo } from 'react';
+import { relativeTimeShort } from '../../components/ui/format-ago';
+import { useMinute } from '../../components/ui/use-minute';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { ThreadDenseRow } from '../rows/thread-dense-row';
@@ -18,6 +20,7 @@ export function useChatCount({ threadId }: ListScope) {
 
 export function ChatsList({ threadId }: ListScope) {
   const chats = useChats(threadId);
+  const now = useMinute();
   return (
     <div className="px-2">
       {chats.map((thread) => (
@@ -25,6 +28,7 @@ export function ChatsList({ threadId }: ListScope) {
           key={thread.id}
           thread={thread}
           current={thread.id === threadId}
+          age={relativeTimeShort(thread.lastInteractionAt, now)}
           onOpen={() => useStore.getState().openThreadTab(thread.id)}
         />
       ))}

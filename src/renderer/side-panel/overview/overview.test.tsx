@@ -15,6 +15,8 @@ import '../../styles/app.css';
 
 const [THREAD, SIBLING, WORKSPACE, HERE] = [1, 2, 9, 11].map(idOf) as [string, string, string, string];
 
+const HOUR_MS = 3_600_000;
+
 /** Shows the panel's home beside thread 1, which shares its workspace with thread 2. */
 async function showOverview() {
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ detectEditors: async () => [] }));
@@ -71,9 +73,15 @@ test('the lists count what goes on in the workspace, and follow it', async () =>
   await list('Jobs 1').click();
   await expect.element(page.getByRole('button', { name: 'Completed' })).toHaveAttribute('aria-expanded', 'true');
 
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: Date.parse(timeOf(2)) + 3 * HOUR_MS });
+  onTestFinished(() => void vi.useRealTimers());
   setApp({ workspaceScopedTabs: true });
   await list('Chats 2').click();
-  await expect.element(page.getByRole('button', { name: 'Refunds' })).toHaveAttribute('aria-current', 'true');
+  const chat = page.getByRole('button', { name: 'Refunds' });
+  await expect.element(chat).toHaveAttribute('aria-current', 'true');
+  await expect.element(chat).toHaveTextContent('Refunds3h');
+  vi.advanceTimersByTime(HOUR_MS);
+  await expect.element(chat).toHaveTextContent('Refunds4h');
   setApp({ workspaceScopedTabs: false });
   await expect.element(list('Jobs 1')).toHaveAttribute('aria-selected', 'true');
   expect(selectSidePanelOverview(app(), THREAD).bottomView).toBe('threads');

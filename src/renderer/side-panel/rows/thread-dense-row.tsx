@@ -1,16 +1,17 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { StatusDot } from '../../components/status-dot';
-import { relativeTimeShort } from '../../components/ui/format-ago';
 import { LineOfText } from '../../composer/line-of-text';
 
 interface ThreadDenseRowProps {
   thread: VThread;
   current: boolean;
+  /** How long ago the chat was last used. */
+  age: string;
   onOpen(): void;
 }
 
 /** A chat of the workspace. */
-export function ThreadDenseRow({ thread, current, onOpen }: ThreadDenseRowProps) {
+export function ThreadDenseRow({ thread, current, age, onOpen }: ThreadDenseRowProps) {
   return (
     <button
       type="button"
@@ -22,9 +23,7 @@ export function ThreadDenseRow({ thread, current, onOpen }: ThreadDenseRowProps)
         <StatusDot threadId={thread.id} size="small" />
       </span>
       <LineOfText text={thread.title?.trim() || 'Untitled chat'} />
-      <span className={`text-small tabular-nums ${current ? 'text-muted' : 'text-faint'}`}>
-        {relativeTimeShort(thread.lastInteractionAt)}
-      </span>
+      <span className={`text-small tabular-nums ${current ? 'text-muted' : 'text-faint'}`}>{age}</span>
     </button>
   );
 }

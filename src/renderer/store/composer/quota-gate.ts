@@ -1,5 +1,5 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
-import type { UsageQuota } from '@vorn/gateway-api/usage';
+import { type UsageQuota, usedUpTiers } from '@vorn/gateway-api/usage';
 import { vornStore } from '../session/running-session';
 
 /** Which tiers of models the plan has used up until its next period. */
@@ -18,8 +18,8 @@ export const NOT_BLOCKED: QuotaGate = Object.freeze({
 /** Nothing is blocked while the quota isn't known. */
 export function deriveQuotaGate(usageQuota: UsageQuota | null, bypassQuota: boolean): QuotaGate {
   if (!usageQuota || bypassQuota) return NOT_BLOCKED;
-  const standardBlocked = usageQuota.standard.usagePct >= 100;
-  const premiumBlocked = usageQuota.premium.usagePct >= 100;
+  const usedUp = usedUpTiers(usageQuota);
+  const [standardBlocked, premiumBlocked] = [usedUp.includes('standard'), usedUp.includes('premium')];
   return { standardBlocked, premiumBlocked, bothBlocked: standardBlocked && premiumBlocked };
 }
 

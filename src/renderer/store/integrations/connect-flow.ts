@@ -46,8 +46,10 @@ export function followConnectFlows({ getState: domain, subscribe }: VornStore): 
   });
 
   function tellThreads(service: string) {
-    if (!domain().catalog.some(({ slug, connected }) => slug === service && connected)) return;
-    for (const { threadId } of promptsFor(service)) {
+    const connected = domain().catalog.filter((entry) => entry.slug === service && entry.connected);
+    for (const { threadId, content } of promptsFor(service)) {
+      // A server of the user's own may have the slug of a service.
+      if (!connected.some(({ source }) => source === content.kind)) continue;
       if (findThreadById(domain(), threadId)?.archived) continue;
       void domain().respondToConnectIntegration(threadId, 'connected');
     }

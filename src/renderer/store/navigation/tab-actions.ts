@@ -6,6 +6,7 @@ import { hasContent, writtenIn } from '../composer/failed-sends';
 import { vornStore } from '../session/running-session';
 import { storeView } from '../store-view';
 import { notifyDraftClosed } from '../threads/thread-toasts';
+import { selectIsCoveredByPanel } from './columns-slice';
 import { withTab } from './draft-tabs';
 import type { Track } from './journal-actions';
 import { afterPageTransition, leaveView, turnTo } from './page-transition';
@@ -13,7 +14,6 @@ import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
 import { createTab, selectedTab, type Tab, tabGoneTo } from './tab';
 import { groupWith, slotSurvivor } from './tab-groups';
 import type { TabActions } from './tabs-slice';
-import { selectIsCoveredByPanel } from './workspace-panel-thread';
 
 export function createTabActions(set: SetAppState, get: GetAppState, track: Track): TabActions {
   const reopenTab = track((tab: Tab) => turnTo(set, get, withTab(get(), get().tabs, tab)));

@@ -9,7 +9,3 @@ export function selectWorkspacePanelThreadId({ app, domain }: StoreView): string
   if (!page || app.selectedWorkspaceId === null) return null;
   return mostRecentThreadOfWorkspace(domain.threads, app.selectedWorkspaceId);
 }
-
-/** Whether the side panel covers the tabs and their pages. */
-export const selectIsCoveredByPanel = (view: StoreView): boolean =>
-  view.app.sidePanelOpen && view.app.sidePanelExpanded && selectWorkspacePanelThreadId(view) !== null;

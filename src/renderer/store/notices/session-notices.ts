@@ -1,6 +1,8 @@
+import { USED_UP_KEY, usedUpNotice } from '@vorn/client-core/notifications/account-notices';
 import { finishedThreadToastId } from '@vorn/client-core/notifications/finished-thread';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import type { IncomingAsk } from '@vorn/gateway-api/asks';
+import { type UsageQuota, usedUpTiers } from '@vorn/gateway-api/usage';
 import { AudioLines, Inbox } from 'lucide-react';
 import type { GetAppState } from '../app-state';
 import { goToThread } from '../navigation/go-to-thread';
@@ -79,4 +81,15 @@ export function onAccountNoticed(
     ...(action === 'viewPlan' && { actions: [{ label: 'View plan', onClick: viewPlan }] }),
     sticky,
   });
+}
+
+/** Keeps the notice of used-up limits true while it is shown. It goes once they are free again. */
+export function onUsageRead(getAppState: GetAppState, usage: UsageQuota, before: UsageQuota | null) {
+  const { toasts, removeToast } = getAppState();
+  const tiers = usedUpTiers(usage);
+  // The reading may lag behind the notice, which then stays.
+  const hasChanged = tiers.join() !== (before ? usedUpTiers(before) : []).join();
+  if (!hasChanged || !toasts.some(({ id }) => id === USED_UP_KEY)) return;
+  if (tiers.length > 0) onAccountNoticed(getAppState, usedUpNotice(tiers));
+  else removeToast(USED_UP_KEY);
 }

@@ -15,7 +15,7 @@ export function useToastLifetime(toast: Toast, isHeld: boolean, onEnd: () => voi
 }
 
 /** Returns how long the toast stays, or null if it stays until the user has dealt with it. */
-function lifetimeOf({ sticky, durationMs, actions, onClick }: Toast): number | null {
+export function lifetimeOf({ sticky, durationMs, actions, onClick }: Toast): number | null {
   if (sticky) return null;
   const hasSomethingToClick = onClick !== undefined || (actions ?? []).length > 0;
   return durationMs ?? (hasSomethingToClick ? null : TOAST_DURATION_MS);

@@ -34,6 +34,7 @@ const persistedFields = {
   sidebarLayoutByScope: byKey(z.object({ order: listOf(text), collapsed: listOf(text) })),
   leftSidebarWidth: z.number(),
   leftSidebarCollapsed: z.boolean(),
+  latestColumn: z.enum(['sidebar', 'panel']),
   lastProjectId: text.nullable(),
   projectMru: listOf(text.nullable()),
   onboardingByUser: byKey(z.boolean()),

@@ -59,7 +59,6 @@ export interface SidePanelSlice {
   conflictedFileKeys: Readonly<Record<string, true>>;
 
   setSidePanelOpen(threadId: string, open: boolean): void;
-  toggleSidePanelOpen(threadId: string): void;
   setSidePanelExpanded(threadId: string, expanded: boolean): void;
   setSidePanelWidth(threadId: string, px: number): void;
   setSidePanelResizing(resizing: boolean): void;
@@ -154,13 +153,13 @@ export const createSidePanelSlice: AppSlice<SidePanelSlice> = (set, get) => {
     sidePanelResizing: false,
 
     setSidePanelOpen(_, open) {
-      if (open !== get().sidePanelOpen) set({ sidePanelOpen: open, ...(!open && { sidePanelExpanded: false }) });
+      const { sidePanelOpen, latestColumn } = get();
+      if (open === sidePanelOpen && (!open || latestColumn === 'panel')) return;
+      set({ sidePanelOpen: open, ...(open ? { latestColumn: 'panel' } : { sidePanelExpanded: false }) });
     },
-    toggleSidePanelOpen: (threadId) => get().setSidePanelOpen(threadId, !get().sidePanelOpen),
-    setSidePanelExpanded(_, expanded) {
-      if (expanded !== get().sidePanelExpanded) {
-        set({ sidePanelExpanded: expanded, ...(expanded && { sidePanelOpen: true }) });
-      }
+    setSidePanelExpanded(threadId, expanded) {
+      if (expanded !== get().sidePanelExpanded) set({ sidePanelExpanded: expanded });
+      if (expanded) get().setSidePanelOpen(threadId, true);
     },
     setSidePanelWidth(_, px) {
       const sidePanelWidthFraction = fractionFromPx(px, get().leftSidebarWidth);

@@ -4,7 +4,7 @@ import { clampLeftSidebarWidth } from '../sidebar/left-sidebar-slice';
 
 export const SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION = 1 / 3;
 export const SIDE_PANEL_WIDTH_MIN = 240;
-const CHAT_COLUMN_MIN_PX = 400;
+export const CHAT_COLUMN_MIN_PX = 400;
 /** The panel's width while the window's width is not known. */
 const SIDE_PANEL_FALLBACK_WIDTH = 384;
 

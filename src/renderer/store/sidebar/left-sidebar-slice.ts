@@ -15,7 +15,6 @@ export interface LeftSidebarSlice {
   leftSidebarCollapsed: boolean;
   setLeftSidebarWidth(px: number): void;
   setLeftSidebarCollapsed(collapsed: boolean): void;
-  toggleLeftSidebarCollapsed(): void;
 }
 
 export function clampLeftSidebarWidth(px: number) {
@@ -30,8 +29,8 @@ export const createLeftSidebarSlice: AppSlice<LeftSidebarSlice> = (set, get) => 
     if (leftSidebarWidth !== get().leftSidebarWidth) set({ leftSidebarWidth });
   },
   setLeftSidebarCollapsed(collapsed) {
-    if (collapsed !== get().leftSidebarCollapsed) set({ leftSidebarCollapsed: collapsed });
+    const { leftSidebarCollapsed, latestColumn } = get();
+    if (collapsed === leftSidebarCollapsed && (collapsed || latestColumn === 'sidebar')) return;
+    set({ leftSidebarCollapsed: collapsed, ...(!collapsed && { latestColumn: 'sidebar' }) });
   },
-  toggleLeftSidebarCollapsed: () =>
-    set(({ leftSidebarCollapsed }) => ({ leftSidebarCollapsed: !leftSidebarCollapsed })),
 });

@@ -26,6 +26,7 @@ type Staying =
   | 'enableThinkingBySlot'
   | 'isGatewayReachable'
   | 'lastProjectId'
+  | 'latestColumn'
   | 'loginStage'
   | 'onboardingByUser'
   | 'projectMru'

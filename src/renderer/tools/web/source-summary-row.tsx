@@ -1,4 +1,4 @@
-import { OctagonX } from 'lucide-react';
+import { CircleMinus, OctagonX } from 'lucide-react';
 import { useState } from 'react';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
@@ -38,6 +38,8 @@ interface SourceSummaryRowProps {
   entries: readonly SourceEntry[];
   isRunning: boolean;
   isError: boolean;
+  /** None of it has found anything, since all of it was cancelled. */
+  isCancelled: boolean;
   label(isLoading: boolean, isError: boolean, count: number): string;
   reveal: readonly RevealItem[];
 }
@@ -45,14 +47,16 @@ interface SourceSummaryRowProps {
 const PILL_CAP = 3;
 
 /** One line for several pages: their number, and the first of them. */
-export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }: SourceSummaryRowProps) {
+export function SourceSummaryRow({ entries, isRunning, isError, isCancelled, label, reveal }: SourceSummaryRowProps) {
   const shown = entries.filter(({ isOnlyAsked }) => !isOnlyAsked).slice(0, PILL_CAP);
   const areIconsReady = useFaviconsReady(shown.filter(({ error }) => !error).map(({ url }) => url));
   const isLoading = isRunning || (shown.length > 0 && !areIconsReady);
   // Pages that were there when the thread was opened appear without a movement.
   const [hasRun, setHasRun] = useState(isRunning);
   if (isRunning && !hasRun) setHasRun(true);
-  const canExpand = !isLoading && !isError && reveal.length > 0;
+  const hasFound = !isLoading && !isError && !isCancelled;
+  const canExpand = hasFound && reveal.length > 0;
+  const EndIcon = isError ? OctagonX : isCancelled ? CircleMinus : null;
   const [isOpen, setIsOpen] = useState(false);
   const shimmer = useShimmerSettle(isLoading);
   const tone = isError
@@ -72,11 +76,14 @@ export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }:
           className={`rounded-small flex min-w-0 items-center gap-1.5 ${tone}`}
         >
           <RowIconSlot className="text-current!">
-            {isError ? <OctagonX size={13} /> : <AnimatedChevron open={isOpen} />}
+            {EndIcon ? <EndIcon size={13} /> : <AnimatedChevron open={isOpen} />}
           </RowIconSlot>
-          <span className="truncate">{label(isLoading, isError, entries.length)}</span>
+          <span className="truncate">
+            {label(isLoading || isCancelled, isError, entries.length)}
+            {isCancelled && ' cancelled'}
+          </span>
         </button>
-        {!isLoading && !isError && shown.length > 0 && (
+        {hasFound && shown.length > 0 && (
           <>
             <PreviewGroup className="group/titles flex shrink-0">
               {shown.map((entry, index) => (

@@ -2,6 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { counted } from '@vorn/client-core/text/counted';
 import { anyRunning, isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { Globe, Search } from 'lucide-react';
+import { isFailure, phraseFor } from '../describe-tool';
 import {
   isWebFetchCall,
   isWebSearchCall,
@@ -16,8 +17,12 @@ interface WebSummaryProps {
   tools: readonly ToolCallInfo[];
 }
 
-/** Whether a call has found nothing. This includes calls that were cancelled with their thread. */
-const hasFailed = (call: ToolCallInfo) => isToolError(call) || call.outcome === 'cancelled';
+/** For calls that have all found nothing: whether they were cancelled, or some have failed. */
+function badEndOf(calls: readonly ToolCallInfo[]) {
+  const isCancelled = calls.every(({ outcome }) => outcome === 'cancelled');
+  const isError = !isCancelled && calls.every((call) => isToolError(call) || call.outcome === 'cancelled');
+  return { isCancelled, isError };
+}
 
 /** The pages that the agent read. */
 export function WebFetchSummary({ tools }: WebSummaryProps) {
@@ -25,16 +30,16 @@ export function WebFetchSummary({ tools }: WebSummaryProps) {
   if (fetches.length === 0) return null;
   const entries = fetches.flatMap((tc): SourceEntry[] => {
     const metadata = webFetchMetadata(tc);
-    const error = hasFailed(tc) ? 'Read failed' : null;
+    const error = isFailure(tc) ? 'Read failed' : tc.outcome === 'cancelled' ? 'Reading cancelled' : null;
     if (!metadata) return webFetchUrls(tc).map((url) => ({ url, error, isOnlyAsked: true }));
     return metadata.pages.map(({ url, title, snippet, image, error }) => ({ url, title, snippet, image, error }));
   });
   const reveal = entries.map(
-    ({ url, error }, index): RevealItem => ({
+    ({ url, error, isOnlyAsked }, index): RevealItem => ({
       key: `${url}-${index}`,
       icon: Globe,
       hasFailed: Boolean(error),
-      verb: (isLoading) => (error ? 'Read failed' : isLoading ? 'Reading' : 'Read'),
+      verb: (isLoading) => (error ? (isOnlyAsked ? error : 'Read failed') : isLoading ? 'Reading' : 'Read'),
       pill: url,
     }),
   );
@@ -42,7 +47,7 @@ export function WebFetchSummary({ tools }: WebSummaryProps) {
     <SourceSummaryRow
       entries={entries}
       isRunning={anyRunning(fetches)}
-      isError={fetches.every(hasFailed)}
+      {...badEndOf(fetches)}
       label={(isLoading, isError, count) =>
         isError ? 'Fetch failed' : `${isLoading ? 'Reading' : 'Read'} ${counted(count, 'web page')}`
       }
@@ -67,8 +72,8 @@ export function WebSearchSummary({ tools }: WebSummaryProps) {
       {
         key: `${query}-${index}`,
         icon: Search,
-        hasFailed: hasFailed(tc),
-        verb: (isLoading) => (hasFailed(tc) ? 'Searching failed' : isLoading ? 'Searching' : 'Searched'),
+        hasFailed: isFailure(tc),
+        verb: (isLoading) => phraseFor(tc, (inProgress) => (inProgress || isLoading ? 'Searching' : 'Searched')),
         pill: query,
       },
     ];
@@ -77,7 +82,7 @@ export function WebSearchSummary({ tools }: WebSummaryProps) {
     <SourceSummaryRow
       entries={bestFirst(results)}
       isRunning={anyRunning(searches)}
-      isError={searches.every(hasFailed)}
+      {...badEndOf(searches)}
       label={(isLoading, isError, count) => searchLabel(isError, isLoading, searches.length, count)}
       reveal={reveal}
     />

@@ -38,6 +38,11 @@ export function Button({
 }: ButtonProps) {
   const { look, key } = VARIANTS[variant];
   const isCovered = busy && !Icon && !busyLabel; // there is no other place for the spinner
+  const chip = hotkey && (
+    <span aria-hidden="true" className={`-mr-1 ml-0.5 inline-flex ${isCovered ? 'opacity-0' : ''}`}>
+      <KeyChip tone={key}>{hotkey}</KeyChip>
+    </span>
+  );
   return (
     <button
       type="button"
@@ -52,8 +57,9 @@ export function Button({
       {busyLabel ? (
         // Both labels take up space, so that the button keeps its width.
         <span className={`grid min-w-0 *:col-start-1 *:row-start-1 *:min-w-0 ${Icon ? '' : 'justify-items-center'}`}>
-          <span aria-hidden={busy} className={busy ? 'invisible' : ''}>
-            {children}
+          <span aria-hidden={busy} className={`flex items-center gap-1.5 ${busy ? 'invisible' : ''}`}>
+            <span className="min-w-0">{children}</span>
+            {chip}
           </span>
           <span aria-hidden={!busy} className={`flex items-center gap-1.5 ${busy ? '' : 'invisible'}`}>
             {!Icon && <span className="size-3 p-px">{busy && <Spinner size={10} tone="current" />}</span>}
@@ -61,12 +67,10 @@ export function Button({
           </span>
         </span>
       ) : (
-        <span className={`min-w-0 ${isCovered ? 'opacity-0' : ''}`}>{children}</span>
-      )}
-      {hotkey && (
-        <span aria-hidden="true" className={`-mr-1 ml-0.5 inline-flex ${isCovered ? 'opacity-0' : ''}`}>
-          <KeyChip tone={key}>{hotkey}</KeyChip>
-        </span>
+        <>
+          <span className={`min-w-0 ${isCovered ? 'opacity-0' : ''}`}>{children}</span>
+          {chip}
+        </>
       )}
       {isCovered && <Spinner size={12} tone="current" className="absolute" />}
     </button>

@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import { modHotkey } from '../../../keys/mod-hotkey';
 import { Button } from '../controls/button';
+import { DialogButtons } from './dialog-buttons';
 import { Modal } from './modal';
 
 interface ConfirmModalProps {
@@ -20,15 +21,15 @@ export function ConfirmModal({ title, body, confirmLabel, onConfirm, onCancel }:
       <h3 id={titleId} className="text-highlight text-largest font-medium">
         {title}
       </h3>
-      <div className="text-dim text-normal pt-1.5 pb-4">{body}</div>
-      <div className="flex justify-end gap-2">
+      <div className="text-dim text-normal pt-1.5">{body}</div>
+      <DialogButtons>
         <Button hotkey="esc" onClick={onCancel}>
           Cancel
         </Button>
         <Button variant="danger" hotkey={modHotkey('Enter')} onClick={onConfirm}>
           {confirmLabel}
         </Button>
-      </div>
+      </DialogButtons>
     </Modal>
   );
 }

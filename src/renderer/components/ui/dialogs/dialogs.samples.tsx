@@ -6,6 +6,7 @@ import { TextField } from '../controls/text-field';
 import { ContextMenu, useContextMenu } from '../menus/context-menu';
 import { Dropdown } from '../menus/dropdown';
 import { ITEMS } from '../menus/menus.samples';
+import { DialogButtons } from './dialog-buttons';
 import { Modal } from './modal';
 
 export const title = 'Dialogs, and who takes the keys';
@@ -68,14 +69,14 @@ function DeleteDialog({ name, onClose }: { name: string; onClose(): void }) {
         <Button onClick={(event) => showContextMenu(event, ITEMS)}>More</Button>
       </Line>
       {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
-      <div className="flex justify-end gap-2">
+      <DialogButtons>
         <Button hotkey="esc" onClick={onClose}>
           Cancel
         </Button>
         <Button variant="danger" hotkey="Ctrl+⏎" onClick={onClose}>
           Delete
         </Button>
-      </div>
+      </DialogButtons>
     </Modal>
   );
 }

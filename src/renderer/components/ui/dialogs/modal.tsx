@@ -3,6 +3,7 @@ import { useWindowKeys } from '../../../keys/use-window-keys';
 import { FloatingLayer } from '../floating-layer';
 import { moveFocusWithin } from '../move-focus';
 import { HeldFocus } from './held-focus';
+import { useCountedDialog } from './open-dialogs';
 
 interface ModalProps {
   /** Asks the owner to unmount the dialog, which it may refuse. */
@@ -12,7 +13,6 @@ interface ModalProps {
   onConfirm?(): void;
   /** The id of the element that titles the dialog. */
   labelledBy?: string;
-  cardClassName?: string;
   /** If false, the content has its own padding and scrolling. */
   padded?: boolean;
   /** Makes the dialog invisible. It still takes all keys. */
@@ -26,12 +26,12 @@ export function Modal({
   width = 560,
   onConfirm,
   labelledBy,
-  cardClassName = '',
   padded = true,
   hidden = false,
   children,
 }: ModalProps) {
   const card = useRef<HTMLDivElement>(null);
+  useCountedDialog();
   useLayoutEffect(() => {
     if (!card.current?.contains(document.activeElement)) card.current?.focus({ preventScroll: true });
   }, []);
@@ -69,7 +69,7 @@ export function Modal({
         tabIndex={-1}
         data-hide-scrollbar=""
         style={{ width }}
-        className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border wrap-break-word outline-none ${padded ? 'overflow-y-auto p-6' : 'overflow-hidden'} ${cardClassName}`}
+        className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border wrap-break-word outline-none ${padded ? 'scroll-pb-20 overflow-y-auto p-6' : 'flex flex-col overflow-hidden'}`}
       >
         {children}
       </div>

@@ -111,6 +111,21 @@ test('scrolls a diff’s own box and the conversation around it', async () => {
   });
 });
 
+test('brings a word out from under what stays at the top, and leaves those alone that stand there', async () => {
+  const main = show(`<div style="height: 300px; overflow: auto; scroll-padding-top: 60px">
+    <h1 style="position: sticky; top: 0; height: 60px; margin: 0; background: white">Heading</h1>
+    <p style="height: 900px; margin: 0">covered<br>word</p></div>`);
+  const scroller = main.querySelector('div') as HTMLElement;
+  scroller.scrollTop = 40;
+  await find('heading');
+  await expect.element(status).toHaveTextContent('1 of 1');
+  await steady(() => scroller.scrollTop);
+  expect(scroller.scrollTop).toBe(40);
+  await find('covered');
+  await expect.element(status).toHaveTextContent('1 of 1');
+  await vi.waitFor(() => expect(rectOfCurrent().top).toBeGreaterThan(scroller.getBoundingClientRect().top + 59));
+});
+
 test('steps round and round, by keys and from the menu, and leaves out what turns out to be hidden', async () => {
   show(`<p>word 1</p><div style="height: 2000px"></div>
     <div style="content-visibility: auto; contain-intrinsic-size: 50px"><p hidden>word 2</p><p>word 3</p></div>`);

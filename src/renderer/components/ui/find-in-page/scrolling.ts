@@ -22,6 +22,14 @@ export function parentOf(node: Node): Element | null {
   return node.parentElement;
 }
 
+/** Returns the height that a box keeps free for what stays at its top. The element may be in just that. */
+function coveredHeight(scroller: Element, element: Element | null): number {
+  for (let inner = element; inner && inner !== scroller; inner = parentOf(inner)) {
+    if (getComputedStyle(inner).position === 'sticky') return 0;
+  }
+  return Number.parseFloat(getComputedStyle(scroller).scrollPaddingTop) || 0; // it may be "auto"
+}
+
 /** Centres the range in every box that doesn't show all of it. Returns whether anything had to move. */
 export function scrollRangeIntoView(range: Range): boolean {
   const { startContainer: start } = range;
@@ -38,9 +46,10 @@ export function scrollPlaceIntoView(origin: Element | null, measure: () => DOMRe
   ) {
     const inner = measure();
     const outer = scroller.getBoundingClientRect();
+    const top = outer.top + coveredHeight(scroller, origin);
     const { scrollTop, scrollLeft } = scroller;
-    if (inner.top < outer.top || inner.bottom > outer.bottom)
-      scroller.scrollTop += inner.top - outer.top - (outer.height - inner.height) / 2;
+    if (inner.top < top || inner.bottom > outer.bottom)
+      scroller.scrollTop += (inner.top + inner.bottom - top - outer.bottom) / 2;
     if (inner.left < outer.left || inner.right > outer.right)
       scroller.scrollLeft += inner.left - outer.left - (outer.width - inner.width) / 2;
     hasMoved ||= scroller.scrollTop !== scrollTop || scroller.scrollLeft !== scrollLeft;

@@ -3,7 +3,7 @@ import { FloatingLayer } from '../floating-layer';
 import { HoverStateContext, useHoverGroupState } from '../hover-details/hover-group';
 import { HoverSubmenu } from './hover-submenu';
 import { MenuCloseContextProvider } from './menu-close';
-import { ContextMenuRow, MENU_SURFACE, MenuButton, MenuDivider } from './menu-rows';
+import { ContextMenuRow, MENU_SURFACE, MenuButton, MenuDivider, MenuScroller } from './menu-rows';
 import { useDismissable } from './use-dismissable';
 
 const MARGIN = 8;
@@ -78,10 +78,12 @@ export function ContextMenu({ items, x, y, onClose }: ContextMenuProps) {
       role="region"
       aria-label="Menu"
       style={corner}
-      className={`z-popover fixed flex max-h-[calc(100vh-16px)] max-w-64 min-w-35 flex-col overflow-y-auto ${MENU_SURFACE}`}
+      className={`z-popover fixed flex max-h-[calc(100vh-16px)] max-w-64 min-w-35 flex-col ${MENU_SURFACE}`}
     >
       <MenuCloseContextProvider value={onClose}>
-        <ContextMenuItems items={items} onClose={onClose} />
+        <MenuScroller>
+          <ContextMenuItems items={items} onClose={onClose} />
+        </MenuScroller>
       </MenuCloseContextProvider>
     </FloatingLayer>
   );

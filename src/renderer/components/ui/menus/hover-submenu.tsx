@@ -3,7 +3,7 @@ import { type MouseEvent, type ReactNode, type RefObject, useEffect, useLayoutEf
 import { FloatingLayer } from '../floating-layer';
 import { DetailSideContext } from '../hover-details/use-hover-detail';
 import { giveFocusBack, moveFocusWithin } from '../move-focus';
-import { MENU_SURFACE } from './menu-rows';
+import { MENU_SURFACE, MenuScroller } from './menu-rows';
 import { useEscapeClose } from './use-dismissable';
 
 const MARGIN = 8;
@@ -87,7 +87,7 @@ interface PanelProps extends Required<Pick<HoverSubmenuProps, 'gap' | 'placement
 }
 
 function Panel({ wrapper, gap, placement, width, isEntered, close, children }: PanelProps) {
-  const scroller = useRef<HTMLDivElement>(null);
+  const surface = useRef<HTMLDivElement>(null);
   const {
     refs,
     floatingStyles,
@@ -102,7 +102,7 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
       size({
         padding: MARGIN,
         apply: ({ availableHeight }) => {
-          if (scroller.current) scroller.current.style.maxHeight = `${Math.max(0, availableHeight)}px`;
+          if (surface.current) surface.current.style.maxHeight = `${Math.max(0, availableHeight)}px`;
         },
       }),
     ],
@@ -110,9 +110,9 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
   });
   useLayoutEffect(() => refs.setReference(wrapper.current), [refs, wrapper]);
 
-  useEscapeClose(close, isEntered, scroller);
+  useEscapeClose(close, isEntered, surface);
   useLayoutEffect(() => {
-    const { current: panel } = scroller;
+    const { current: panel } = surface;
     if (!isEntered || !panel) return;
     const hasFocus = panel.contains(document.activeElement); // a field in the panel may have the focus already
     if (!hasFocus) moveFocusWithin([panel], false);
@@ -132,11 +132,13 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
       {/* Fills the gap, so that the pointer can cross it without leaving. */}
       <div style={{ width: gap, [side]: '100%' }} className="absolute inset-y-0" />
       <div
-        ref={scroller}
+        ref={surface}
         style={{ width }}
-        className={`flex flex-col overflow-y-auto ${width === undefined ? 'max-w-64 min-w-35' : ''} ${MENU_SURFACE}`}
+        className={`flex flex-col ${width === undefined ? 'max-w-64 min-w-35' : ''} ${MENU_SURFACE}`}
       >
-        <DetailSideContext value={side}>{children}</DetailSideContext>
+        <DetailSideContext value={side}>
+          <MenuScroller>{children}</MenuScroller>
+        </DetailSideContext>
       </div>
     </FloatingLayer>
   );

@@ -7,6 +7,11 @@ import { useMenuClose } from './menu-close';
 /** The look of every menu. The corners of its rows fit into its own. */
 export const MENU_SURFACE = 'rounded-menu border border-line bg-popover-bg p-1 shadow-popover';
 
+/** The rows of a menu. In a window that is too low for all of them, they scroll. */
+export const MenuScroller = ({ children }: { children: ReactNode }) => (
+  <div className="scroll-mask-y scroll-mask-auto flex min-h-0 flex-col overflow-y-auto">{children}</div>
+);
+
 interface MenuButtonProps {
   icon?: ReactNode;
   label: ReactNode;

@@ -1,10 +1,12 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import { SendButton } from '../controls/send-button';
+import { Dot } from '../dot';
 import { AnimatedCollapse } from './animated-collapse';
 import { useDeferredLoading, useHeldLoading, useShimmerSettle } from './loading';
 import { LoadingBlank } from './loading-blank';
+import { keepPulsesInStep } from './pulses';
 import { StaggerIn } from './stagger-in';
 import '../../../styles/app.css';
 
@@ -12,6 +14,16 @@ const asksForReducedMotion = (value: 'reduce' | 'no-preference') =>
   cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
 beforeEach(() => {
   return () => asksForReducedMotion('no-preference');
+});
+
+test('dots that begin to pulse one after another do so together', async () => {
+  onTestFinished(keepPulsesInStep());
+  const { rerender } = await render(<Dot pulse />);
+  await new Promise((passed) => setTimeout(passed, 100));
+  await rerender([<Dot key="first" pulse />, <Dot key="second" pulse />]);
+  const phases = () => document.getAnimations().map(({ currentTime }) => currentTime);
+  await expect.poll(() => new Set(phases()).size).toBe(1);
+  expect(phases()).toHaveLength(2);
 });
 
 describe('a fold', () => {

@@ -11,6 +11,7 @@ import { MinorRow } from '../../../tools/rows/minor-row';
 import { PreviewGroup } from '../../../tools/rows/preview-group';
 import { RowIconSlot } from '../../../tools/rows/tool-line';
 import { useToolScope } from '../../../tools/tool-scope';
+import { useBackgroundCommands } from '../../../tools/use-job-backed-call';
 import type { ToolGroup } from '../tool-groups';
 import { createFoldParts } from './fold-parts';
 import { summaryFor } from './summary-text';
@@ -37,9 +38,11 @@ export const ToolsSummary = memo(
 
     const live = rows.filter(isLive);
     const done = rows.filter((row) => !isToolRunning(row.tc) && !isLive(row));
+    const withJob = useBackgroundCommands(calls);
+    const told = done.map(({ group, tc }) => ({ group, tc: withJob(tc) }));
     const [isOpen, setIsOpen] = useBucketExpansion(
-      calls,
-      done.map(({ tc }) => tc),
+      calls.map(withJob),
+      told.map(({ tc }) => tc),
     );
     // While the fold is open, it also has the calls that still run, so that their rows stay in place when they end.
     const takesLive = isOpen && done.length > 0;
@@ -48,7 +51,7 @@ export const ToolsSummary = memo(
       <PreviewGroup>
         {done.length > 0 && (
           <FoldHeader isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
-            {headerOf(done, toConnector, isAlone)}
+            {headerOf(told, toConnector, isAlone)}
           </FoldHeader>
         )}
         <AnimatedCollapse open={takesLive}>

@@ -186,8 +186,7 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
             size="small"
             aria-label={pinned ? 'Unpin' : 'Pin'}
             onClick={() => void onSave(id, { pinned: !pinned })}
-            className={pinned ? 'text-accent' : ''}
-            iconClassName={pinned ? 'fill-current' : ''}
+            iconClassName={pinned ? 'text-accent fill-current' : ''}
           />
         </Tooltip>
         <CopyIconButton size="small" text={[stripTitleLinks(item.text), value.trim()].filter(Boolean).join('\n\n')} />

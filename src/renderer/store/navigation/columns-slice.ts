@@ -1,0 +1,84 @@
+import { useWithWindowWidth } from '../../components/ui/use-window-width';
+import type { AppSlice, AppState } from '../app-state';
+import { CHAT_COLUMN_MIN_PX, resolveSidePanelWidth, SIDE_PANEL_WIDTH_MIN } from '../side-panel/side-panel-width';
+import {
+  clampLeftSidebarWidth,
+  LEFT_SIDEBAR_RESIZER_GAP_PX,
+  LEFT_SIDEBAR_WIDTH_MAX,
+  LEFT_SIDEBAR_WIDTH_MIN,
+} from '../sidebar/left-sidebar-slice';
+import { type StoreView, storeView, useStoreView } from '../store-view';
+import { selectWorkspacePanelThreadId } from './workspace-panel-thread';
+
+/**
+ * Which columns stand beside the conversation. In a window that is too narrow for both, sidebar or panel gives way, and
+ * is back as soon as there is room. Whether people have opened them, and how wide, stays as it is meanwhile.
+ */
+export interface ColumnsSlice {
+  /** The column that was opened last. It stays when the other gives way. */
+  latestColumn: 'sidebar' | 'panel';
+  /** Hides the sidebar, or shows it, whether it was closed or had given way. */
+  toggleLeftSidebarCollapsed(): void;
+  toggleSidePanelOpen(threadId: string): void;
+}
+
+export const createColumnsSlice: AppSlice<ColumnsSlice> = (_, get) => ({
+  latestColumn: 'sidebar',
+  toggleLeftSidebarCollapsed: () => get().setLeftSidebarCollapsed(selectIsSidebarShown(storeView())),
+  toggleSidePanelOpen: (threadId) => get().setSidePanelOpen(threadId, !selectIsPanelShown(get())),
+});
+
+/** In a window that is narrower still, as it is when people zoom in, a column alone shrinks this far. */
+const NARROWEST_COLUMN_PX = 220;
+
+/** Returns the width that the conversation leaves to one column. If the panel is there too, it is the sidebar's. */
+function roomBesideConversation(isPanelThere = false): number {
+  const windowWidth = globalThis.innerWidth || Number.POSITIVE_INFINITY; // not known in a window that has no size yet
+  const panel = isPanelThere ? SIDE_PANEL_WIDTH_MIN + LEFT_SIDEBAR_RESIZER_GAP_PX : 0;
+  return windowWidth - CHAT_COLUMN_MIN_PX - LEFT_SIDEBAR_RESIZER_GAP_PX - panel;
+}
+
+const hasRoomForBoth = ({ leftSidebarWidth }: AppState) =>
+  clampLeftSidebarWidth(leftSidebarWidth) <= roomBesideConversation(true);
+
+/** Whether the panel is open and has room. Only threads and their workspaces have a panel. */
+export const selectIsPanelShown = (app: AppState): boolean =>
+  app.sidePanelOpen && (app.leftSidebarCollapsed || app.latestColumn === 'panel' || hasRoomForBoth(app));
+
+export const selectIsSidebarShown = ({ app, domain }: StoreView): boolean =>
+  !app.leftSidebarCollapsed &&
+  (!app.sidePanelOpen ||
+    app.latestColumn === 'sidebar' ||
+    hasRoomForBoth(app) ||
+    selectWorkspacePanelThreadId({ app, domain }) === null);
+
+/** Whether the side panel covers the tabs and their pages. */
+export const selectIsCoveredByPanel = (view: StoreView): boolean =>
+  selectIsPanelShown(view.app) && view.app.sidePanelExpanded && selectWorkspacePanelThreadId(view) !== null;
+
+/** Like `useStoreView`, for what also depends on the window's width. */
+function useColumns<Selected>(select: (view: StoreView) => Selected): Selected {
+  useWithWindowWidth(() => select(storeView()));
+  return useStoreView(select);
+}
+
+export const useIsSidebarShown = () => useColumns(selectIsSidebarShown);
+export const useIsPanelShown = () => useColumns(({ app }) => selectIsPanelShown(app));
+export const useIsCoveredByPanel = () => useColumns(selectIsCoveredByPanel);
+
+const narrowed = (px: number) => Math.min(px, Math.max(NARROWEST_COLUMN_PX, roomBesideConversation()));
+
+/** Returns the sidebar's width in pixels, also while it is hidden. */
+export const useSidebarWidth = () => useColumns(({ app }) => narrowed(clampLeftSidebarWidth(app.leftSidebarWidth)));
+
+/** Returns how wide people can make the sidebar without another column giving way. */
+export const useSidebarMaxWidth = () =>
+  useColumns((view) => {
+    const isPanelThere = selectIsPanelShown(view.app) && selectWorkspacePanelThreadId(view) !== null;
+    const room = roomBesideConversation(isPanelThere);
+    return Math.min(Math.max(room, LEFT_SIDEBAR_WIDTH_MIN), LEFT_SIDEBAR_WIDTH_MAX);
+  });
+
+/** Returns the panel's width in pixels, as long as it isn't expanded. It changes with the window's width. */
+export const useSidePanelWidth = () =>
+  useColumns(({ app }) => narrowed(resolveSidePanelWidth(app.sidePanelWidthFraction, app.leftSidebarWidth)));
