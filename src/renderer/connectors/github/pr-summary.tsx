@@ -34,7 +34,7 @@ function ShortPR({ pr }: { pr: PRDetail }) {
       <div className="flex flex-wrap gap-x-4 gap-y-1 not-empty:pt-3">
         <StatsStrip pr={pr} />
       </div>
-      <div className="flex items-center gap-2 not-empty:pt-2.5">
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1 not-empty:pt-2.5">
         {base && <BranchPill name={base} />}
         {(base || head) && <span className="text-faint">←</span>}
         {head && <BranchPill name={head} />}
