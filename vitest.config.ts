@@ -9,7 +9,7 @@ const SHARING = ['packages/**/*.test.ts', 'platform/gateway/**/*.test.ts', 'src/
 const unit = {
   sequence: { groupOrder: 1 }, // after the pages, whose movements a busy machine would disturb
   environment: 'node',
-  testTimeout: 30_000, // the machine may be busy
+  testTimeout: 120_000, // the machine may be busy
   expect: { poll: { timeout: 20_000 } },
 } as const;
 

@@ -59,7 +59,7 @@ test('a cloud worker has a home of its own, comes back when it is killed, and en
   await gateway.close();
   expect(() => process.kill(next, 0)).toThrow('ESRCH');
   expect(existsSync(home)).toBe(false);
-}, 60_000);
+});
 
 test('the agent edits a file line by line, and opens what is asked for', async () => {
   const { client, deviceId } = await openWorker();
@@ -78,7 +78,7 @@ test('the agent edits a file line by line, and opens what is asked for', async (
     { surface: 'directory', deviceId, path: expect.stringMatching(/^\//) },
     { surface: 'blob', name: 'coast.svg', mimeType: 'image/svg+xml' },
   ]);
-}, 60_000);
+});
 
 test('the agent writes a file, and a command that takes long wakes it when it is done', async () => {
   const { http, client, deviceId } = await openWorker();
@@ -97,7 +97,7 @@ test('the agent writes a file, and a command that takes long wakes it when it is
   const { events } = (await client.call('GET', `/api/tasks/${threadId}/events?limit=200`)).body;
   const wakeUp = events.find(({ type }: { type: string }) => type === 'trigger.delivered');
   expect(wakeUp).toMatchObject({ payload: { source: 'job_finished', trigger_id: job.id } });
-}, 60_000);
+});
 
 test('the agent makes a repository, commits what it is told to, and a device can lack git', async () => {
   const { gateway, client, deviceId } = await openWorker();
@@ -125,4 +125,4 @@ test('the agent makes a repository, commits what it is told to, and a device can
   const lacks = { device: 'worker', withoutGit: true };
   expect(await send(`${gateway.url}/_devices`, 'POST', lacks)).toMatchObject({ status: 204 });
   expect(await changes()).toBe('git_unavailable');
-}, 60_000);
+});

@@ -43,4 +43,4 @@ test('after a long cut in a busy thread, a window shows what a newcomer sees, an
   expect((await compareWithNewcomer([desk, laptop], code)).problems).toEqual([]);
   for (const machine of [desk, laptop]) expect(close(machine)).toEqual([]);
   await world.end();
-}, 120_000);
+});

@@ -15,4 +15,4 @@ test('the same seed tells the same story', async () => {
   await playSeeds([7, 7], ({ journal }) => journals.push(journal));
   expect(journals[0]).not.toBe('');
   expect(journals[0]).toBe(journals[1]);
-}, 120_000);
+});

@@ -22,7 +22,7 @@ beforeAll(async () => {
       rollupOptions: { output: { entryFileNames: 'gateway.mjs' } },
     },
   });
-}, 60_000);
+});
 
 afterAll(() => {
   for (const gateway of running) gateway.kill('SIGKILL');

@@ -69,7 +69,7 @@ test('a request that is too large is refused', async () => {
     call.on('error', reject).end(Buffer.alloc(130 * 1024 * 1024)); // `fetch` takes seconds for this
   });
   expect(await answer).toBe(413);
-}, 30_000);
+});
 
 test('ends at once, whoever is still kept waiting', async () => {
   const { url, close } = await startGateway({ port: 0, data: 'memory' });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cpuTime } from '../../../tests/cpu-time';
 import { htmlishProseToMarkdown, htmlishToMarkdown } from './htmlish-to-markdown';
 
 const site = __GITHUB_SITE__;
@@ -111,9 +112,8 @@ test.each([
 ])('four times as much of %j takes about four times as long', (piece) => {
   const time = (length: number) => {
     const text = piece.repeat(length / piece.length);
-    const begin = process.cpuUsage(); // the machine may be busy with others
-    for (const end of ['', 'x', '>', '">', '</a>', '</h1></code>']) htmlishToMarkdown(text + end);
-    return process.cpuUsage(begin).user / 1000;
+    const ends = ['', 'x', '>', '">', '</a>', '</h1></code>'];
+    return cpuTime(() => ends.map((end) => htmlishToMarkdown(text + end)));
   };
   const short = time(2 ** 15);
   expect(time(2 ** 17)).toBeLessThan(8 * short + 300); // in quadratic time, it would be 16 times as long

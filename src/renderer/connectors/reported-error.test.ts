@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cpuTime } from '../../../tests/cpu-time';
 import { mcpReportedError } from './reported-error';
 import { connectorCall } from './sample-calls';
 
@@ -37,8 +38,7 @@ test.each([': ', ' ', '[', ': GET https://a.example:', ': A', ': GET http://a: 4
   'a megabyte of "%s" takes no time',
   (piece) => {
     const result = `MCP tool reported error: x${piece.repeat(1_000_000 / piece.length)}!`;
-    const begin = performance.now();
-    mcpReportedError(connectorCall({ tool, result }));
-    expect(performance.now() - begin).toBeLessThan(1000); // in quadratic time, 64 KB would take minutes
+    const time = cpuTime(() => mcpReportedError(connectorCall({ tool, result })));
+    expect(time).toBeLessThan(1000); // in quadratic time, 64 KB would take minutes
   },
 );

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cpuTime } from '../../../tests/cpu-time';
 import { decodeEntities, prBodySnippet, stripInline } from './pull-request-text';
 
 test.each([
@@ -40,8 +41,8 @@ test.each(['<', '[a](', '![', '[[', '[', '<!--', '[a][', '(', '&#', '<a [b](', '
   'a long line of "%s" holds nothing up',
   (opener) => {
     const line = opener.repeat(60_000 / opener.length);
-    const begin = performance.now();
-    for (const closer of ['', '>', ')', ']', '](x)>']) prBodySnippet(line + closer);
-    expect(performance.now() - begin).toBeLessThan(1000); // some ms; in quadratic time, many seconds
+    const closers = ['', '>', ')', ']', '](x)>'];
+    const time = cpuTime(() => closers.map((closer) => prBodySnippet(line + closer)));
+    expect(time).toBeLessThan(1000); // some ms; in quadratic time, many seconds
   },
 );

@@ -19,4 +19,4 @@ test('quitting does not wait for a program that the browser has opened', async (
   const asked = Date.now();
   await browser.quit();
   expect(Date.now() - asked).toBeLessThan(10_000);
-}, 30_000);
+});

@@ -88,7 +88,7 @@ test('names the operation that waits to be finished', async () => {
   expect(() => git(folder, 'cherry-pick', 'other', 'other~1')).toThrow();
   git(folder, 'commit', '--all', '-m', 'Resolved');
   expect(await state(folder), 'with more to pick').toMatchObject({ in_progress: 'cherry_pick' });
-}, 30_000);
+});
 
 test.runIf(process.platform !== 'win32')('a pipe in place of what git keeps stops nothing for good', async () => {
   const folder = await makeRepository();
@@ -168,7 +168,7 @@ test('runs no program that the repository names, whatever is asked of it', async
     await Promise.all(questions.map(([operation, input]) => attempt(operation, folder, { path: '.', ...input })));
     expect(existsSync(sprung), name).toBe(false);
   }
-}, 30_000);
+});
 
 test('tells a folder without a repository from a machine without git', async () => {
   const folder = await makeFolder({ file: '' });

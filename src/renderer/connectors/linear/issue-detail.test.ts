@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cpuTime } from '../../../../tests/cpu-time';
 import { cleanTruncatedDescription, linkifyDescription } from './description';
 import { asLinearIssue } from './issue-detail';
 import { statusMoves } from './status-moves';
@@ -27,9 +28,7 @@ test('other issues are links to their pages', () => {
 
 test.each(['[', '](', '[](', '<issue ', '<issue>A', ' ', '![x]('])('a long text of %j takes no time', (part) => {
   const text = part.repeat(250_000 / part.length);
-  const start = performance.now();
-  linkifyDescription(cleanTruncatedDescription(text + NOTE));
-  expect(performance.now() - start).toBeLessThan(5000);
+  expect(cpuTime(() => linkifyDescription(cleanTruncatedDescription(text + NOTE)))).toBeLessThan(5000);
 });
 
 const at = (name: string, startedAt: string | null) => ({ state: { name, type: 'started' }, startedAt });

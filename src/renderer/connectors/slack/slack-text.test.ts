@@ -1,6 +1,7 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
+import { cpuTime } from '../../../../tests/cpu-time';
 import { cutIntoSections } from '../../components/ui/long-text';
 import { LINE_CUTS } from './slack-message-text';
 import { SlackText, termsFromQuery } from './slack-text';
@@ -45,12 +46,12 @@ test('a long message is cut between its lines, mentions and words, and stays who
 });
 
 test('a megabyte of anything is read quickly', () => {
-  const begin = performance.now();
-  for (const piece of ['<', ':a', '<@', 'in:', '"', '&amp;', ':x::skin-tone-1', ' ']) {
+  const read = (piece: string) => {
     const text = piece.repeat(1_000_000 / piece.length);
     cutIntoSections(text, LINE_CUTS);
     termsFromQuery(text);
     shown(text.slice(0, 8000), text.slice(0, 500));
-  }
-  expect(performance.now() - begin).toBeLessThan(5000); // a second on a busy machine; with a slow pattern, minutes
+  };
+  const pieces = ['<', ':a', '<@', 'in:', '"', '&amp;', ':x::skin-tone-1', ' '];
+  expect(cpuTime(() => pieces.forEach(read))).toBeLessThan(5000); // with a slow pattern, minutes
 });

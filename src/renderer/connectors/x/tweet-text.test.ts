@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cpuTime } from '../../../../tests/cpu-time';
 import { absoluteTweetTime, engagementLabel, formatCount, joinedDate, relativeTweetTime } from './tweet-format';
 import { hrefFor, tweetTextParts } from './tweet-text';
 
@@ -86,8 +87,7 @@ const PIECES = ['a', ' ', '\n', '@a ', '@', 'https://', ' https://t.co/', '/stat
 test.each(PIECES)('64 KB of "%s" hold nothing up', (piece) => {
   const filler = piece.repeat(65_536 / piece.length);
   for (const text of [filler, `${filler}!`, ` https://${filler}`, `@${filler} `, ` https://x.com/${filler}\n-`]) {
-    const start = process.cpuUsage(); // the machine may be busy with others
-    tweetTextParts(text, { stripTrailingLink: true, stripLeadingMentions: true });
-    expect(process.cpuUsage(start).user / 1000).toBeLessThan(500); // some ms; in quadratic time, many seconds
+    const time = cpuTime(() => tweetTextParts(text, { stripTrailingLink: true, stripLeadingMentions: true }));
+    expect(time).toBeLessThan(500); // some ms; in quadratic time, many seconds
   }
 });

@@ -69,28 +69,24 @@ const INLINE_PIECES = [
 test.each([
   ['text', PIECES, 120, 12],
   ['long paragraph', INLINE_PIECES, 25, 4000],
-])(
-  'a %s that comes in pieces reads as if it were parsed at once',
-  (_, pieces, rounds, longest) => {
-    const roll = createDice(11);
-    for (let round = 0; round < rounds; round++) {
-      const text = Array.from({ length: 3 + roll(30) }, () => pieces[roll(pieces.length)]).join('');
-      let rewriting: Rewriting | undefined;
-      let split: SplitText | undefined;
-      let blocks: MarkdownBlock[] = [];
-      for (let end = 0; end < text.length; ) {
-        end += 1 + roll(longest);
-        rewriting = rewriteMarkdown(text.slice(0, end), rewriting);
-        split = splitMarkdownIntoBlocks(rewriting.text, split);
-        blocks = split.blocks.map((source, index) => new MarkdownBlock(source, 'hard', blocks[index]));
-        read(blocks);
-      }
-      const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), 'hard');
-      expect(read(blocks), JSON.stringify(text)).toBe(read([whole]));
+])('a %s that comes in pieces reads as if it were parsed at once', (_, pieces, rounds, longest) => {
+  const roll = createDice(11);
+  for (let round = 0; round < rounds; round++) {
+    const text = Array.from({ length: 3 + roll(30) }, () => pieces[roll(pieces.length)]).join('');
+    let rewriting: Rewriting | undefined;
+    let split: SplitText | undefined;
+    let blocks: MarkdownBlock[] = [];
+    for (let end = 0; end < text.length; ) {
+      end += 1 + roll(longest);
+      rewriting = rewriteMarkdown(text.slice(0, end), rewriting);
+      split = splitMarkdownIntoBlocks(rewriting.text, split);
+      blocks = split.blocks.map((source, index) => new MarkdownBlock(source, 'hard', blocks[index]));
+      read(blocks);
     }
-  },
-  120_000,
-);
+    const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), 'hard');
+    expect(read(blocks), JSON.stringify(text)).toBe(read([whole]));
+  }
+});
 
 test('a list that others edit reads as if it were parsed at once', () => {
   const roll = createDice(5);
