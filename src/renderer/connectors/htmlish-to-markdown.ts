@@ -1,3 +1,4 @@
+import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { HTML_ELEMENTS, tagsOf } from '../references/html-tags';
 import { decodeEntities } from '../references/pull-request-text';
 
@@ -6,10 +7,22 @@ import { decodeEntities } from '../references/pull-request-text';
 
 /**
  * Matches comments and code. Whichever begins first counts: a comment may hold code, and code a comment. Code between
- * four backticks may hold three. "\ue000" and "\ue001" match too, since they mark the places of kept code below.
+ * four backticks may hold three. "\ue000" and "\ue001" match too, since they mark the places of kept text below.
  */
-const COMMENT_OR_CODE = /<!--.*?(?:--!?>|$)|(`{3,}).*?(?:(?<!`)\1`*|$)|(`{1,2})[^`\n]+\2|[\ue000\ue001]+/gs;
+const COMMENT_OR_CODE = new RegExp(
+  [
+    '<!--.*?(?:--!?>|$)',
+    String.raw`(\`{3,}).*?(?:(?<!\`)\1\`*|$)`,
+    String.raw`(\`{1,2})[^\`\n]+\2`,
+    String.raw`(?<![^\n])[ \t>]*(~{3,}).*?(?:\n[ \t>]*\3~*[ \t]*(?![^\n])|$)`,
+    '[\ue000\ue001]+',
+  ].join('|'),
+  'gs',
+);
 const KEPT = /\ue000(\d+)\ue001/g;
+/** Matches the head of a table, the line of signs below it, and its rows. */
+const TABLE = /^.*\n(?=.*\|)[ \t>|:-]+$(?:\n.*\|.*)*/gm;
+const CELL = /(?:\\.|[^|\\\n])+/g;
 
 const HEADINGS = tagsOf('h[1-6]');
 const BREAKS = tagsOf('br|p');
@@ -27,12 +40,22 @@ const CODE = tagsOf('code');
 
 export function htmlishToMarkdown(text: string): string {
   const kept: string[] = [];
-  const prose = text.replace(COMMENT_OR_CODE, (piece) =>
-    piece.startsWith('`') ? `\ue000${kept.push(piece) - 1}\ue001` : ' ',
-  );
-  return htmlishProseToMarkdown(prose)
-    .replace(KEPT, (_, index) => kept[index] ?? '')
-    .trim();
+  const keep = (piece: string) => `\ue000${kept.push(piece) - 1}\ue001`;
+  const restore = (piece: string) => piece.replace(KEPT, (_, index) => kept[index] ?? '');
+  const prose = normalizeLineEndings(text)
+    .replace(COMMENT_OR_CODE, (piece) => (/^[ \t>]*[`~]/.test(piece) ? keep(piece) : ' '))
+    .replace(TABLE, (table) => keep(restore(table.replace(CELL, cellToMarkdown))));
+  return restore(htmlishProseToMarkdown(prose)).trim();
+}
+
+/** Converts a cell of a table, which has to stay on its line. The parser reads "&#10;" as a line break. */
+function cellToMarkdown(cell: string): string {
+  if (!cell.includes('<')) return cell;
+  return htmlishProseToMarkdown(cell.replace(HEADINGS, '\n'))
+    .split('\n')
+    .filter((line) => line.trim() && line !== '```')
+    .join('&#10;')
+    .replace(/(?<!\\)\|/g, '\\|');
 }
 
 /** Converts text that has no comments and no code between backticks. */
