@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CodeBlock } from './code-block';
+import { DiffBlock } from './diff-block';
 import { HIGHLIGHT_MAX_CHARS, HighlightedCodeBlock } from './highlighted-code-block';
 import '../styles/app.css';
 
@@ -98,6 +99,25 @@ test.each([
   expect(container.textContent).toBe(`${lines.join('\n')}\n`);
   const numbers = [...container.querySelectorAll('[data-number]')].map((line) => line.getAttribute('data-number'));
   expect(numbers).toEqual(lines.map((_, index) => String(index + 1)));
+});
+
+test('a line stands beside its number, however long its first word is', async () => {
+  const text = `one\n${'word'.repeat(100)}\nthree`;
+  const { container } = await render(
+    <div className="w-75">
+      <HighlightedCodeBlock filename="a.txt" contents={text} lineNumbers />
+      <DiffBlock name="a.txt" oldString="" newString={text} />
+    </div>,
+  );
+  const numbers = [...container.querySelectorAll('[data-number]')];
+  const distances = numbers.map((number) => {
+    const letter = new Range();
+    letter.setStart(number.nextSibling as Text, 0);
+    letter.setEnd(number.nextSibling as Text, 1);
+    return letter.getBoundingClientRect().bottom - number.getBoundingClientRect().bottom;
+  });
+  expect(distances).toHaveLength(6);
+  expect(Math.max(...distances.map(Math.abs))).toBeLessThan(4);
 });
 
 test('only code up to a certain length is coloured', async () => {

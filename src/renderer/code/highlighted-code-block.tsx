@@ -76,7 +76,7 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
     <div
       // Sections out of view are not laid out. A single section always is, so the height of short code is exact. The
       // first line can end early, to leave room for a button there.
-      className="pl-(--gutter) not-only:[content-visibility:auto] first:before:float-right first:before:h-[18px] first:before:w-(--free-corner,0px)"
+      className="relative pl-(--gutter) not-only:[content-visibility:auto] first:before:float-right first:before:h-[18px] first:before:w-(--free-corner,0px)"
       style={{ containIntrinsicHeight: `auto ${lines.length * LINE_PX}px` }}
     >
       {/* The key rebuilds the span for its first colours: React takes longer to insert many pieces into an old one. */}
@@ -85,12 +85,15 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
   );
 });
 
-/** Stands in the padding to the left of the code, which wrapped lines leave free. */
+/**
+ * Stands in the padding to the left of the code, which wrapped lines leave free. It is outside of the text's flow: between
+ * a box in the line and a long word, the browser would break the line.
+ */
 function LineNumber({ value }: { value: number }) {
   return (
     <span
       data-number={value}
-      className="before:text-dim -ml-(--gutter) inline-block w-(--gutter) shrink-0 pr-4 text-right before:content-[attr(data-number)]"
+      className="before:text-dim absolute -ml-(--gutter) w-(--gutter) pr-4 text-right before:content-[attr(data-number)]"
     />
   );
 }
@@ -107,11 +110,9 @@ export function addLine(pieces: ReactNode[], number: ReactNode, line: string, to
     return addColored(pieces, `${line}\n`, tokens);
   }
   pieces.push(
-    <div key={`long ${pieces.length}`} data-long-line className="flex">
+    <div key={`long ${pieces.length}`} data-long-line>
       {number}
-      <div className="min-w-0 grow">
-        <LongText text={`${line}\n`} />
-      </div>
+      <LongText text={`${line}\n`} />
     </div>,
   );
 }
