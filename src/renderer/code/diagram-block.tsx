@@ -35,11 +35,13 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
 
   if (picture === null) return fallback;
   return (
-    <div
-      className="my-3 flex justify-center overflow-x-auto [&>svg]:h-auto [&>svg]:max-w-full"
-      // biome-ignore lint/security/noDangerouslySetInnerHtml: at its level "strict" the renderer cleans what it answers
-      dangerouslySetInnerHTML={{ __html: picture }}
-    />
+    <div className="scroll-frame rounded-small my-3">
+      <div
+        className="scroll-mask-x scroll-mask-auto flex overflow-x-auto [&>svg]:m-auto [&>svg]:h-auto [&>svg]:max-w-full"
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: at its level "strict" the renderer cleans what it answers
+        dangerouslySetInnerHTML={{ __html: picture }}
+      />
+    </div>
   );
 }
 
@@ -57,7 +59,8 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
   mermaid.initialize({
     startOnLoad: false,
     securityLevel: 'strict',
-    theme: isDark ? 'dark' : 'neutral',
+    theme: isDark ? 'classic-dark' : 'neutral',
+    themeVariables: isDark ? { cScale1: '#3a4a5c' } : {}, // the first slice of a pie would be as dark as the page
     fontFamily: getComputedStyle(document.body).fontFamily, // mermaid can't measure text in an inherited font
     suppressErrorRendering: true, // mermaid would leave a drawing of the error in the page
   });
@@ -65,11 +68,16 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
   return svg;
 }
 
+/** A diagram shrinks to fit, but only to this scale: there, its words are as small as any in the window. */
+const LEAST_SCALE = 0.7;
+
 /** Names the diagram for screen readers, and lets its links open in the browser, as links in text do. */
 function finish(svg: string): string {
   const template = document.createElement('template');
   template.innerHTML = svg;
-  template.content.firstElementChild?.setAttribute('aria-label', 'Diagram'); // a title in the source comes first
+  const diagram = template.content.firstElementChild as SVGSVGElement;
+  diagram.setAttribute('aria-label', 'Diagram'); // a title in the source comes first
+  diagram.style.minWidth = `${diagram.viewBox.baseVal.width * LEAST_SCALE}px`;
   for (const link of template.content.querySelectorAll('a')) {
     if (/^https?:\/\//i.test(link.getAttribute('href') ?? '')) link.setAttribute('target', '_blank');
     else link.removeAttribute('href');
