@@ -90,7 +90,13 @@ function FencedBlock({ node }: Drawn<'pre'>) {
   const code = node?.children.find((child) => child.type === 'element');
   const [, language] = /language-([\w+#-]+)/.exec(String(code?.properties.className ?? '')) ?? [];
   const source = hastText(code).replace(/\n$/, '');
-  if (language === 'math') return <Formula source={source} isLarge />;
+  if (language === 'math') {
+    return (
+      <p>
+        <Formula source={source} isLarge />
+      </p>
+    );
+  }
   const block = <CodeBlock {...(language && { language })}>{source}</CodeBlock>;
   return language === 'mermaid' ? <DiagramBlock code={source} fallback={block} /> : block;
 }

@@ -152,17 +152,20 @@ test('code blocks name their language as it is written', async () => {
   ]);
 });
 
-test('a formula in a paragraph of its own is set large', async () => {
-  const text = 'so \\[x^2\\] and $$y$$, and\n\n- $z$\n\n';
+test('a formula in a paragraph of its own is set large, and centred like the others', async () => {
+  const text = '$$\nv\n$$\n\nso \\[x^2\\] and $$y$$, and\n\n- $z$\n\n';
   const { container, grow } = await draw(text);
   const large = () =>
     [...container.querySelectorAll('.katex-display annotation')].map(({ textContent }) => textContent);
-  expect(large()).toEqual(['x^2']);
-  expect(container.querySelectorAll('.katex')).toHaveLength(3);
+  expect(large()).toEqual(['v', 'x^2']);
+  expect(container.querySelectorAll('.katex')).toHaveLength(4);
+  (container.firstElementChild as HTMLElement).style.width = '1000px';
+  const [first, second] = container.querySelectorAll<HTMLElement>('.katex-display');
+  expect(first?.offsetWidth).toBe(second?.offsetWidth);
   await grow(`${text}$w$`); // small, since more text may follow in its line
-  expect(large()).toEqual(['x^2']);
+  expect(large()).toEqual(['v', 'x^2']);
   await grow(`${text}$w$ `);
-  await expect.poll(large).toEqual(['x^2', 'w']);
+  await expect.poll(large).toEqual(['v', 'x^2', 'w']);
 });
 
 test('a formula covers nothing of the next message', async () => {

@@ -7,7 +7,7 @@ import '../../styles/app.css';
 beforeAll(loadMarkdown);
 
 test.each([
-  ['Speed $A_i$ and phase\n\n$$\nh(t) = \\sum_i x\n$$\n\nend', 'Speed $A_i$ and phase\n\n$$h(t) = \\sum_i x$$\nend'],
+  ['Speed $A_i$ and phase\n\n$$\nh(t) = \\sum_i x\n$$\n\nend', 'Speed $A_i$ and phase\n\n$$h(t) = \\sum_i x$$\n\nend'],
   ['$$x^2$$', '$$x^2$$'],
 ])('formulas in %j are copied as they were written', async (text, copied) => {
   const { container } = await render(
