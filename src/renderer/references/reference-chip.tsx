@@ -35,8 +35,8 @@ export function ReferenceChip({ kind, refKey, url, title, icon, label, card, car
         onPointerDown={() => setHovered(false)} // it may open a menu, which the card would cover
         className={`whitespace-nowrap ${target ? 'duration-hover hover:text-highlight cursor-pointer transition-colors' : ''}`}
       >
-        <span className="relative bottom-px inline-flex align-middle">{icon}</span>
-        <span className="ml-1 tabular-nums">{label}</span>
+        <span className="relative bottom-px inline-block align-middle leading-none *:align-top">{icon}</span>
+        <span className="ml-1">{label}</span>
       </span>
       {isHovered && (
         <PreviewCard anchor={chip} placement="bottom-start" width={cardWidth}>

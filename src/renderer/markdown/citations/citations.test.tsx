@@ -66,6 +66,16 @@ test('draws sources, issues and pull requests, and the keys of what nobody knows
   expect(warmReference.mock.calls).toEqual([['linear:MAP-7'], ['github_pr:acme/api#12']]);
 });
 
+test('a sentence with issues and pull requests is copied as one line', async () => {
+  const { container } = await show(
+    <p>
+      See <CitationGroup citeIds={['MAP-7', 'acme/api#12']} /> first.
+    </p>,
+  );
+  getSelection()?.selectAllChildren(container.querySelector('p') as Element);
+  expect(String(getSelection())).toBe('See MAP-7 #12 first.');
+});
+
 test('shows three sources and counts the others; one preview follows the pointer', async () => {
   await show(<CitationGroup citeIds={['a', 'b', 'blank', 'c', 'd']} />);
   await expect.element(page.getByText('+2')).toBeVisible();
