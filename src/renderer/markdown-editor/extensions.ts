@@ -13,17 +13,20 @@ const Breaks = Extension.create({
   ],
 });
 
-const ARROWS = [
-  [/->$/, '→'],
-  [/<-$/, '←'],
-  [/=>$/, '⇒'],
-  [/--$/, '—'],
-  [/\.\.\.$/, '…'],
-] as const;
+const ARROWS = { '->': '→', '<-': '←', '=>': '⇒', '--': '—', '...': '…' };
 
 export const TypographyArrows = Extension.create({
   name: 'typographyArrows',
-  addInputRules: () => ARROWS.map(([find, replace]) => textInputRule({ find, replace })),
+  addInputRules: () =>
+    Object.entries(ARROWS).map(([typed, replace]) =>
+      textInputRule({
+        find(text) {
+          if (text.includes('`') || !text.endsWith(typed)) return null; // after a backtick, it may become code
+          return { index: text.length - typed.length, text: typed };
+        },
+        replace,
+      }),
+    ),
 });
 
 /** All that a document can hold: what markdown can keep. */

@@ -74,6 +74,7 @@ test.each([
   ['- [[ ] open{Enter}next{Enter}{Tab}[[x] done', '- [ ] open\n- [ ] next\n  - [x] done'],
   ['1. one{Enter}two', '1. one\n2. two'],
   ['a -> b <- c => d -- e...', 'a → b ← c ⇒ d — e…'],
+  ['`npm test -- -u` -> all', '`npm test -- -u` → all'],
   ['**bold** and *it* `code` rest', '**bold** and *it* `code` rest'],
   ['<project-id> of *.ts, x_id and https://a.example/x_y', '<project-id> of *.ts, x_id and https://a.example/x_y'],
   ['one{Shift>}{Enter}{/Shift}two{Enter}three  ', 'one\ntwo\n\nthree'],
