@@ -66,6 +66,14 @@ test.each([
     query: 'one',
     found: ['one', 'one'],
   },
+  {
+    page: `<div style="width: 0; overflow: hidden"><p style="width: 90px">one</p></div>
+      <div style="width: 90px; overflow: hidden; white-space: nowrap">one ${'more '.repeat(30)} one</div>
+      <div style="width: 90px; overflow: auto; white-space: nowrap">one ${'more '.repeat(30)} one</div>
+      <div class="sr-only">one</div><div style="opacity: 0"><b>one</b></div>`,
+    query: 'one',
+    found: ['one', 'one', 'one'],
+  },
   { page: 'one', query: '  ', found: [] },
 ])('finds $found for "$query" in $page', async ({ page, query, found }) => {
   show(page);

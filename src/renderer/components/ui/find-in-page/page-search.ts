@@ -1,3 +1,4 @@
+import { createCutOffTest } from './cut-off';
 import { linesReaderOf, onLinesDrawn } from './findable-lines';
 import { adoptHighlightStyles, clearMatches, paintMatches } from './highlights';
 import { createLocator, isSamePlace, type Match, type PlacedLine } from './matches';
@@ -155,15 +156,15 @@ function nearestTo({ startContainer, startOffset }: Match, matches: readonly Mat
 }
 
 /** Whether a match still exists and can be seen. Its text may have changed since it was read, or turn out to be hidden. */
-function isStanding({ startContainer, endContainer, startOffset, endOffset }: Match) {
+function isStanding(match: Match) {
+  const { startContainer, endContainer, startOffset, endOffset } = match;
   const parent = startContainer instanceof Text ? parentOf(startContainer) : startContainer.element;
   const isThere = (container: Text | PlacedLine, offset: number) =>
     container instanceof Text
       ? container.isConnected && offset <= container.length
       : linesReaderOf(container.element)?.().some(({ id }) => id === container.id);
-  return (
-    isThere(startContainer, startOffset) && isThere(endContainer, endOffset) && parent !== null && isVisible(parent)
-  );
+  const isWhole = isThere(startContainer, startOffset) && isThere(endContainer, endOffset);
+  return isWhole && parent !== null && isVisible(parent) && !createCutOffTest()(match);
 }
 
 /** Returns the index of the first match in or below the view, judged by the middle of the window, or else 0. */

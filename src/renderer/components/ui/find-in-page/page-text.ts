@@ -1,4 +1,5 @@
 import { escapePattern } from '../escape-pattern';
+import { createCutOffTest } from './cut-off';
 import { linesReaderOf } from './findable-lines';
 import type { Match, PlacedLine } from './matches';
 import type { Pace } from './pace';
@@ -28,6 +29,8 @@ interface Segment {
   node: Text | PlacedLine;
   /** The offset in the whole text at which this node begins. */
   start: number;
+  /** Whether it is in a row outside the view. */
+  isUnseen: boolean;
 }
 
 export interface CollectedText {
@@ -46,7 +49,7 @@ const END_OF_UNSEEN = Symbol('end of unseen');
 
 /**
  * Reads the visible text of the page. Rows outside the view have no styles yet, and computing them takes seconds in a
- * long conversation. So all their text is read, and `isVisible` decides about a match when the user comes to it.
+ * long conversation. So all their text is read, and whether a match can be seen is decided when the user comes to it.
  */
 export async function collectText(root: Node, pace: Pace): Promise<CollectedText> {
   const pieces: string[] = [];
@@ -76,7 +79,7 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
       isUnseen = false;
     } else if (next instanceof Text) {
       if (next.data === '') continue;
-      segments.push({ node: next, start: length });
+      segments.push({ node: next, start: length, isUnseen });
       append(next.data);
       if (/\S/.test(next.data)) isAtBoundary = false;
     } else if (next instanceof ShadowRoot) {
@@ -100,7 +103,7 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
         readers.set(next, readLines);
         if (!isAtBoundary) append('\n');
         for (const line of readLines()) {
-          segments.push({ node: { ...line, element: next }, start: length });
+          segments.push({ node: { ...line, element: next }, start: length, isUnseen });
           append(`${line.text}\n`);
         }
         isAtBoundary = true;
@@ -118,7 +121,7 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
 }
 
 export function isVisible(element: Element) {
-  if (element.checkVisibility({ visibilityProperty: true })) return true;
+  if (element.checkVisibility({ visibilityProperty: true, opacityProperty: true })) return true;
   const { display, visibility } = getComputedStyle(element);
   return display === 'contents' && visibility === 'visible'; // it has no box of its own
 }
@@ -135,22 +138,28 @@ function queryPattern(query: string): RegExp | null {
   return new RegExp(escapePattern(words).replace(/\s+/g, '\\s+'), 'gi');
 }
 
+/** Finds what people can see, or scroll to. */
 export async function findMatches({ text, segments }: CollectedText, query: string, pace: Pace): Promise<Match[]> {
   const pattern = queryPattern(query);
   const matches: Match[] = [];
   if (!pattern) return matches;
+  let isCutOff = createCutOffTest();
   for (const { index, 0: found } of text.matchAll(pattern)) {
-    if (pace.isDue()) await pace.rest();
+    if (pace.isDue()) {
+      await pace.rest();
+      isCutOff = createCutOffTest();
+    }
     const end = index + found.length;
     const first = segments[segmentIndexAt(segments, index)];
     const last = segments[segmentIndexAt(segments, end - 1)];
     if (!first || !last) break;
-    matches.push({
+    const match = {
       startContainer: first.node,
       startOffset: index - first.start,
       endContainer: last.node,
       endOffset: end - last.start,
-    });
+    };
+    if (first.isUnseen || !isCutOff(match)) matches.push(match);
   }
   return matches;
 }

@@ -1,7 +1,7 @@
 const SCROLLING = /auto|scroll|overlay/;
 
 /** Whether the element can scroll. So can a folded text, which has `data-collapsed` and unfolds when it is scrolled. */
-function isScroller(element: Element) {
+export function isScroller(element: Element) {
   const { overflowX, overflowY } = getComputedStyle(element);
   return (
     ((SCROLLING.test(overflowY) || element.hasAttribute('data-collapsed')) &&
