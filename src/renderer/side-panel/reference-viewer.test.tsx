@@ -1,5 +1,6 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { HttpError } from '@vorn/gateway-api/http-error';
+import type { ComponentProps } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -36,13 +37,16 @@ async function showIssue(data: object | null, comments?: Promise<void>) {
     },
   });
   const content = { kind: 'reference' as const, refKind: 'linear', refKey: sampleIssue.id };
-  await render(
+  await showTab(content);
+  return { gateway, requests, domain };
+}
+
+const showTab = (content: ComponentProps<typeof TabContent>['tab']['content']) =>
+  render(
     <div className="flex h-[500px] w-[400px] flex-col">
       <TabContent threadId={THREAD} tab={{ id: 'tab', label: '', content }} isActive />
     </div>,
   );
-  return { gateway, requests, domain };
-}
 
 const heading = (name: string) => page.getByRole('heading', { name });
 
@@ -73,6 +77,27 @@ test('what is known shows before the comments, and stays where it is read when t
   comments.resolve();
   await expect.element(page.getByText('Ada Berg commented')).toBeInTheDocument();
   await expect.poll(top).toBe(before);
+});
+
+test('until the gateway answers, a pull request shows what its link tells', async () => {
+  const { setDomain } = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 0)],
+    answer: () => new Promise(() => {}),
+  });
+  const [refKind, refKey] = ['github_pr', 'skerry/site#7'];
+  const ref = {
+    kind: refKind,
+    key: refKey,
+    data: { title: 'Sell seats', state: 'open', merged: false },
+    sightingCount: 1,
+  };
+  setDomain({
+    workspaceLinks: new Map([[THREAD, [{ kind: refKind, key: refKey, ref, role: 'mentioned', linkedAt: '' }]]]),
+  });
+  await showTab({ kind: 'reference', refKind, refKey });
+  await expect.element(heading('Sell seats #7')).toBeVisible();
+  expect(page.getByText('?').query()).toBeNull();
 });
 
 test('what can not be read, or is no issue, says so', async () => {

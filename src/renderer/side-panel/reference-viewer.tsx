@@ -109,7 +109,7 @@ export function ReferencePage({
   hasFailed,
   onRefresh,
 }: ReferencePageProps) {
-  const { status, body } = useMemo(() => pageOf(refKind, data), [refKind, data]);
+  const { status, body } = useMemo(() => pageOf(refKind, refKey, data), [refKind, refKey, data]);
   const isLoading = useHeldLoading(isResolving && !body);
   const address = referenceUrl(refKind, refKey, data);
   const scroller = useRef<HTMLDivElement>(null);
@@ -150,8 +150,10 @@ export function ReferencePage({
 }
 
 /** Returns a reference's page. Its body is null if it can't be shown. */
-function pageOf(kind: string, data: ReferenceData | null): { status: ReactNode; body: ReactNode } {
-  const pr = kind === 'github_pr' ? asPRDetail(data) : null;
+function pageOf(kind: string, key: string, data: ReferenceData | null): { status: ReactNode; body: ReactNode } {
+  // A link may know little more than the title. Its key tells the rest that a page needs.
+  const known = data && { number: Number(key.split('#')[1]), html_url: referenceUrl(kind, key), ...data };
+  const pr = kind === 'github_pr' ? asPRDetail(known) : null;
   const issue = kind === 'linear' ? asLinearIssue(data) : null;
   if (pr) return { status: <PRTopStatus pr={pr} />, body: <PRSummary pr={pr} variant="panel" /> };
   return { status: null, body: issue && <IssueSummary issue={issue} variant="panel" /> };

@@ -23,9 +23,14 @@ export function PRPage({ pr }: { pr: PRDetail }) {
         {title} <span className="text-muted font-normal whitespace-nowrap">#{number}</span>
       </h1>
       <p className="text-normal text-muted pt-2.5 leading-7 wrap-anywhere">
-        <StatePill kind={prStateKind(pr)} size="big" /> {author && <Person name={author} />}{' '}
-        {merged ? 'merged' : 'wants to merge'} {commits !== null && counted(commits, 'commit')} into{' '}
-        <BranchPill name={base ?? '?'} /> from <BranchPill name={head ?? '?'} />
+        <StatePill kind={prStateKind(pr)} size="big" />{' '}
+        {(author ?? commits ?? base ?? head) !== null && (
+          <>
+            {author && <Person name={author} />} {merged ? 'merged' : 'wants to merge'}{' '}
+            {commits !== null && counted(commits, 'commit')} into <BranchPill name={base ?? '?'} /> from{' '}
+            <BranchPill name={head ?? '?'} />
+          </>
+        )}
       </p>
       <div className="border-line-faint flex flex-wrap items-center gap-x-4 gap-y-1 border-b pt-2.5 pb-3.5">
         <StatsStrip pr={pr} />
