@@ -32,7 +32,7 @@ export function SettingsView({ tab }: { tab: string }) {
       {/* This element has no position of its own. A bar at the page's end is therefore placed in the section around
           it, and stays while the page scrolls. */}
       <div className="h-full overflow-y-auto">
-        <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-16">
+        <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-24">
           <PageHeader title={page.label} subtitle={page.subtitle} />
           <Content />
         </div>

@@ -166,9 +166,11 @@ test('the panel keeps its share of a window that is resized, and the column that
   await expect.element(panel).toBeVisible();
   await expect.element(sidebar).not.toBeInTheDocument();
   app().openAppView({ type: 'home' });
+  await sidebar.getByText('Thread 1', { exact: true }).click();
+  await expect.element(message).toHaveFocus();
   await expect.element(sidebar).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
 
-  app().closeAppView();
   await page.viewport(640, 400);
   await expect.poll(conversation).toBe(400);
   await page.viewport(1300, 700);

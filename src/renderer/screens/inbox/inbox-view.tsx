@@ -24,7 +24,7 @@ export function InboxView() {
     for (const ask of asks) removeAskToast(useStore.getState, ask);
   }, [asks]);
   return (
-    <section aria-label="Inbox" className="px-page-edge absolute inset-0 overflow-y-auto pt-10 pb-8">
+    <section aria-label="Inbox" className="px-page-edge absolute inset-0 overflow-y-auto pt-10 pb-24">
       <div className="max-w-measure mx-auto">
         <PageHeader
           title="Inbox"

@@ -50,7 +50,7 @@ export function PluginsView() {
   const open = catalog.find(({ slug, source }) => slug === opened?.slug && source === opened.source);
   return (
     <section aria-label="Plugins" className="absolute inset-0 overflow-y-auto">
-      <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-16">
+      <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-24">
         <PageHeader
           title="Plugins"
           subtitle="Wire vorn into your essential tools — one command center for them all."

@@ -20,12 +20,20 @@ export interface ColumnsSlice {
   /** Hides the sidebar, or shows it, whether it was closed or had given way. */
   toggleLeftSidebarCollapsed(): void;
   toggleSidePanelOpen(threadId: string): void;
+  /**
+   * Called when people click in the sidebar. It is also there on pages without a panel, where they choose a thread: the
+   * thread's panel must not take the list from under their pointer.
+   */
+  keepSidebarInUse(): void;
 }
 
 export const createColumnsSlice: AppSlice<ColumnsSlice> = (_, get) => ({
   latestColumn: 'sidebar',
   toggleLeftSidebarCollapsed: () => get().setLeftSidebarCollapsed(selectIsSidebarShown(storeView())),
   toggleSidePanelOpen: (threadId) => get().setSidePanelOpen(threadId, !selectIsPanelShown(get())),
+  keepSidebarInUse() {
+    if (!hasRoomForBoth(get())) get().setLeftSidebarCollapsed(false);
+  },
 });
 
 /** In a window that is narrower still, as it is when people zoom in, a column alone shrinks this far. */
