@@ -12,7 +12,7 @@ export function AttachmentsRow({ slot }: { slot: string }) {
   return (
     <ul
       aria-label="Attachments"
-      className="px-inset scroll-mask-y scroll-mask-auto flex max-h-[25vh] shrink-0 flex-wrap gap-2 overflow-y-auto pt-4 pb-1 [--scroll-mask-feather:16px]"
+      className="px-inset scroll-mask-y scroll-mask-auto flex max-h-[25vh] min-h-9 shrink-999 flex-wrap gap-2 overflow-y-auto pt-4 pb-1 [--scroll-mask-feather:16px]"
     >
       {files.map((file) => (
         <li key={file.id} ref={scrollToEnd} className="flex">
