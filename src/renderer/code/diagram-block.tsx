@@ -1,6 +1,6 @@
 import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { useIsDarkTheme } from '../components/ui/use-is-dark-theme';
+import { useIsDarkTheme, useSchemePreparation } from '../components/ui/use-is-dark-theme';
 
 const STILL_MS = 300;
 const REMEMBERED_PICTURES = 50;
@@ -17,6 +17,10 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
   const isDark = useIsDarkTheme();
   const [picture, setPicture] = useState(() => pictures.get(pictureKey(code, isDark)) ?? null);
   const settledCode = useRef(picture === null ? null : code);
+  const frame = useRef<HTMLDivElement>(null);
+  useSchemePreparation(async (isDark) => {
+    if (frame.current?.checkVisibility({ contentVisibilityAuto: true })) await drawOnce(code, isDark);
+  });
 
   useEffect(() => {
     let isCurrent = true;
@@ -37,9 +41,10 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
   return (
     <div className="scroll-frame rounded-small my-3">
       <div
+        ref={frame}
         className="scroll-mask-x scroll-mask-auto flex overflow-x-auto [&>svg]:m-auto [&>svg]:h-auto [&>svg]:max-w-full"
         // biome-ignore lint/security/noDangerouslySetInnerHtml: at its level "strict" the renderer cleans what it answers
-        dangerouslySetInnerHTML={{ __html: picture }}
+        dangerouslySetInnerHTML={{ __html: pictures.get(pictureKey(code, isDark)) ?? picture }}
       />
     </div>
   );
