@@ -40,7 +40,7 @@ interface SettingsRowProps {
 export const SettingsRow = ({ label, description, children }: SettingsRowProps) => (
   <div className="border-line-faint -mx-4 flex min-h-9 flex-wrap items-center gap-x-6 gap-y-2 border-t px-4 py-3.5 first:border-t-0">
     {/* In a narrow window, the control moves below this text. */}
-    <div className="min-w-0 flex-1 basis-48 wrap-break-word">
+    <div className="min-w-0 flex-1 basis-40 wrap-break-word">
       <div className="text-medium text-highlight">{label}</div>
       {description && <p className="text-normal text-muted max-w-[72ch] text-pretty">{description}</p>}
     </div>
