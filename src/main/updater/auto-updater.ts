@@ -154,7 +154,7 @@ export class AutoUpdater {
       const isNews = version !== this.#replacement;
       this.#replacement = version;
       if (version === null || !isNews) return;
-      console.warn(`[updater] the files of the running version are gone, and ${version} is installed`);
+      console.warn('[updater] the files of the running version are gone');
       this.#tellPage('onUpdateDownloaded', version);
     });
   }

@@ -16,6 +16,7 @@ let windows: AppWindows;
 let openExternal = vi.fn(async () => {});
 let onAllClosed = vi.fn();
 let updateWaits: boolean;
+let isReplaced: boolean;
 
 beforeEach(() => {
   configDir = mkdtempSync(join(tmpdir(), 'windows-'));
@@ -23,7 +24,7 @@ beforeEach(() => {
   clock = createDrivenClock();
   openExternal = vi.fn(async () => {});
   onAllClosed = vi.fn();
-  updateWaits = false;
+  updateWaits = isReplaced = false;
   windows = new AppWindows({
     shell,
     bridge: new Bridge(shell),
@@ -32,7 +33,7 @@ beforeEach(() => {
     pageURL: '/index.html',
     openExternal,
     installStagedUpdate: async () => updateWaits,
-    isReplaced: () => false,
+    isReplaced: () => isReplaced,
     onAllClosed,
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -98,6 +99,14 @@ test('an update that waits is installed instead of giving up on a page', async (
   updateWaits = true;
   for (let crash = 1; crash <= 4; crash++) window.happen('gone', 'crashed', 11);
   expect(window.loads).toEqual([]);
+});
+
+test('a page that crashes after its files were replaced is not loaded from there', async () => {
+  const window = await open();
+  isReplaced = true;
+  window.happen('gone', 'crashed', 11);
+  await clock.advanceAsync(60_000);
+  expect(window.loads).toEqual([SAFE_SCREEN_URL]);
 });
 
 test.each(['killed', 'launch-failed'] as const)('a page that was %s stays as it is', async (reason) => {
