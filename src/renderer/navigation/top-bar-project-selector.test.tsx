@@ -43,6 +43,7 @@ async function open(answered?: Promise<void>) {
   const rows = ['Skerry Line', 'Pier office', 'Tide tables'].map((name, index) => wireProject(index + 1, { name }));
   window.setDomain({
     projects: rows.map((row) => projects.VProjectSchema.parse(row)),
+    threadsSynced: true,
     currentDeviceId: HERE,
     devices: [
       device(PHONE, { friendlyName: 'Phone', os: 'iOS', defaultWorkdir: '/sd' }),

@@ -95,7 +95,8 @@ test.each([
 ])('a better plan on trial for %d hours more', async (hours, text) => {
   const { app, setDomain } = await showSidebar();
   const expiresAt = hours ? new Date(Date.now() + hours * 3_600_000).toISOString() : 'some day';
-  setDomain({ usageQuota: { promo: { plan: 'max', expiresAt } } as never });
+  const unused = { usagePct: 0 };
+  setDomain({ usageQuota: { standard: unused, premium: unused, promo: { plan: 'max', expiresAt } } as never });
   const badge = page.getByRole('button', { name: /Free month/ });
   if (text === null) {
     await new Promise((drawn) => requestAnimationFrame(drawn));
