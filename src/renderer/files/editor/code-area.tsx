@@ -15,7 +15,7 @@ export function CodeArea({ source, filename, ...rest }: CodeAreaProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   return (
     <CodeSheet key={filename} {...{ box, source, filename }}>
-      <PlainTextArea {...rest} ref={box} text={source.getText()} className="py-2.5 text-transparent outline-none" />
+      <PlainTextArea {...rest} ref={box} className="py-2.5 text-transparent outline-none" />
     </CodeSheet>
   );
 }

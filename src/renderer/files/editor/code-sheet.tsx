@@ -17,6 +17,7 @@ import { EditedLines } from '../../code/edited-lines';
 import { useFindableLines } from '../../components/ui/find-in-page/findable-lines';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import { followText, type TextSource, textAreaBox } from './follow-text';
+import { fillArea } from './plain-text-area';
 import { useNearPart } from './use-near-part';
 
 interface CodeSheetProps {
@@ -59,6 +60,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
     const { current: area } = box;
     const { current: view } = scroller;
     if (!area || !view) return;
+    fillArea(area, source.getText()); // after the letters were measured, which would lay out all the text at once
     const heightOfLine = () => letter.current?.getBoundingClientRect().height ?? 0;
     const scrollTo = (top: number, left: number) => {
       flushSync(() => {}); // the sheet may have to grow first
