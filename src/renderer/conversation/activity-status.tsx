@@ -1,31 +1,37 @@
 import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
+import { useJustChanged } from '../components/ui/motion/use-just-changed';
 import { useVornStore } from '../store/session/session-scope';
 
 interface ActivityStatusProps {
   threadId: string;
   state: UIThreadState;
+  /** The id of what the agent waits for, while the user sees the conversation. */
+  promptInView: string | undefined;
   /** The user writes on although the agent waits for them. */
   isUnseen: boolean;
 }
 
+/** Screen readers drop what they are told just before the focus moves, as it does when a prompt comes into view. */
+const FOCUS_MOVES_MS = 500;
+
 /** Tells screen readers what the agent does. */
-export function ActivityStatus({ threadId, state, isUnseen }: ActivityStatusProps) {
+export function ActivityStatus({ threadId, state, promptInView, isUnseen }: ActivityStatusProps) {
+  const isFocusMoving = useJustChanged(promptInView, FOCUS_MOVES_MS) && promptInView !== undefined;
   const isLost = useVornStore((domain) => domain.threadFeedConnected.get(threadId) === false);
   return (
     <p role="status" aria-label="Activity" className="sr-only">
-      {describe(state)}
-      {isUnseen && state.type === 'awaiting_user_input' && ', press Tab to answer'}
+      {!isFocusMoving && describe(state, isUnseen)}
       {isLost && ', not connected'}
     </p>
   );
 }
 
-function describe(activity: UIThreadState): string {
+function describe(activity: UIThreadState, isUnseen: boolean): string {
   switch (activity.type) {
     case 'stopped':
       return activity.threadStatus === 'suspended' ? 'waiting' : activity.threadStatus;
     case 'awaiting_user_input':
-      return 'waiting for you';
+      return isUnseen ? 'waiting for you, press Tab to answer' : 'waiting for you';
     case 'awaiting_person':
       return `waiting for ${activity.ask.addressee}`;
     case 'running_tool_calls':

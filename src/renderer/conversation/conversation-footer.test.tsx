@@ -297,15 +297,21 @@ test('who has sent their message, or written nothing for five seconds, answers a
   expect(answers()).toEqual([{ action: 'allow' }, { action: 'allow' }]);
 });
 
-test('who goes to a thread that has a prompt answers at once, also if they were writing there just before', async () => {
+test('who goes to a thread that has a prompt is told of it, and answers at once, also if they were writing there just before', async () => {
   const { approve, answers, show } = await showThread();
   await composer.click();
   await keyboard('Hello');
   await show(false);
   approve();
-  await show(true); // a hidden thread may be drawn only now
   await expect.element(allow).toBeVisible();
+  const activity = page.getByRole('status', { name: 'Activity' }).element();
+  const told: (string | null)[] = [];
+  const listen = new MutationObserver(() => told.push(activity.textContent));
+  listen.observe(activity, { subtree: true, childList: true, characterData: true });
+  await show(true);
   await rest();
+  await expect.poll(() => told).toEqual(['', 'waiting for you']); // screen readers tell only of changes
+  listen.disconnect();
   await keyboard('{Enter}');
   await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });

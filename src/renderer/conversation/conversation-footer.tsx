@@ -35,7 +35,8 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     ) : null;
   const asked =
     state.type === 'awaiting_user_input' ? state.prompt : state.type === 'awaiting_person' ? state.ask : null;
-  const { onClickCapture } = useMeantClicks(isActive && asked?.promptId, WHEN_SEEN);
+  const promptInView = isActive ? asked?.promptId : undefined;
+  const { onClickCapture } = useMeantClicks(promptInView, WHEN_SEEN);
   const hasPrompt = prompt !== null;
   const hasComposer = !hasPrompt && !isArchived;
   const slot = makeComposerKey('thread', null, threadId);
@@ -60,7 +61,9 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
       data-draft
       className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-5rem)] pb-1' : 'pb-4'}`}
     >
-      {!isArchived && <ActivityStatus threadId={threadId} state={state} isUnseen={isUnseen} />}
+      {!isArchived && (
+        <ActivityStatus threadId={threadId} state={state} promptInView={promptInView} isUnseen={isUnseen} />
+      )}
       {(hasComposer || isUnseen) && (
         <div className={`flex min-h-0 flex-col ${isUnseen ? COVERED : ''}`}>
           <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} isCovered={isUnseen} />
