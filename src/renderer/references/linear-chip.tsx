@@ -32,7 +32,7 @@ export function IssuePreview({ issue: { id, title, status, statusType, assignee,
     <div className="flex flex-col gap-1.5">
       <div className="text-muted flex items-center gap-1.5">
         <StatusIcon statusType={statusType} statusName={status} />
-        <span className="shrink-0 tabular-nums">{id}</span>
+        <span className="shrink-0">{id}</span>
         {status && <span className="truncate">· {status}</span>}
       </div>
       <p className="text-highlight line-clamp-3 font-medium">{title}</p>

@@ -35,7 +35,7 @@ function ShortIssue({ issue }: { issue: IssueDetail }) {
         {factsOf(issue).map(([name, fact]) => (
           <span key={name}>{fact}</span>
         ))}
-        <span className="text-faint tabular-nums">{issue.id}</span>
+        <span className="text-faint">{issue.id}</span>
       </div>
       {description && (
         <div className="[&_.markdown-content]:text-normal [&_.markdown-content]:text-muted pt-2.5 [&_:is(h1,h2,h3)]:mt-1.5 [&_:is(h1,h2,h3)]:text-[length:inherit] [&_:is(h1,h2,h3)]:text-inherit">
