@@ -6,6 +6,7 @@ import { raiseBridgeEvent } from '../../gallery/bridge-stand-in';
 import { EditorSession } from '../../store/files/editing/editor-session';
 import { createTestFile } from '../../store/files/editing/test-file';
 import { CodeArea } from './code-area';
+import { sourceOf } from './use-editor-session';
 
 async function openArea(text: string) {
   const disk = createTestFile(text);
@@ -17,13 +18,7 @@ async function openArea(text: string) {
     onSaveFailed: () => {},
   });
   await session.sync();
-  const source = {
-    getText: () => session.getSnapshot().buffer,
-    subscribe: session.subscribe,
-    edit: session.edit.bind(session),
-    undo: session.undo,
-    redo: session.redo,
-  };
+  const source = sourceOf(session);
   await render(
     <main className="flex h-80 flex-col">
       <CodeArea aria-label="Code" source={source} filename="code.txt" />

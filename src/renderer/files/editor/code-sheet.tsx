@@ -70,11 +70,14 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
       show: (shown) => text.setText(shown),
       hold() {
         const { scrollTop, scrollLeft } = view;
-        const index = Math.max(Math.floor((scrollTop - PADDING) / heightOfLine()), 0);
+        const height = heightOfLine();
+        const index = Math.max(Math.floor((scrollTop - PADDING) / height), 0);
         const id = text.getSnapshot()[index]?.id;
-        return () => {
+        return (hasScrolled) => {
           const now = text.getSnapshot().findIndex((line) => line.id === id);
-          scrollTo(scrollTop + (now < 0 ? 0 : now - index) * heightOfLine(), scrollLeft);
+          const moved = now < 0 ? 0 : now - index;
+          // Scrolling lays out the whole text at once.
+          if (moved !== 0 || hasScrolled) scrollTo(scrollTop + moved * height, scrollLeft);
         };
       },
       reveal(offset) {

@@ -7,6 +7,8 @@ export interface TextSource {
   getText(): string;
   /** Returns what ends it. */
   subscribe(onChange: () => void): () => void;
+  /** Returns how others have just changed a text into the present one. Null if that isn't known. */
+  changesOf?(before: string): Changes | null;
   /** The source may refuse the edit, and keep its text. */
   edit(text: string, selection: EditSelection): void;
   /** Both return what to select afterwards. Without them, the browser undoes by itself. */
@@ -21,8 +23,8 @@ export interface TextBox {
   getText(): string;
   getSelection(): TextSelection;
   select(selection: TextSelection): void;
-  /** Applies what others have written. */
-  change(changes: Changes): void;
+  /** Applies what others have written. Returns whether that may have scrolled there. */
+  change(changes: Changes): boolean;
 }
 
 /** What shows the text around the text area, like line numbers and colours. */
@@ -30,7 +32,7 @@ export interface TextView {
   /** Shows the text. While an input method is composing a word, the text area must not be changed. */
   show(text: string, isComposing: boolean): void;
   /** Called before others change the text. Calling what it returns afterwards keeps the same lines in view. */
-  hold(): () => void;
+  hold(): (hasScrolled: boolean) => void;
   /** Brings a place of the text into view. */
   reveal(offset: number): void;
 }
@@ -73,16 +75,17 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     // An input method loses its place when the text changes while it composes.
     if (text === known || isComposing) return;
     noteSelection();
-    const { loser } = mergeChanges(diffTexts(known, box.getText()), diffTexts(known, text), () => known);
+    const changes = source.changesOf?.(known) ?? diffTexts(known, text);
+    const { loser } = mergeChanges(diffTexts(known, box.getText()), changes, () => known);
     const release = holdsView ? view.hold() : null;
     isFollowing = true;
-    box.change(loser);
+    const hasScrolled = box.change(loser);
     isFollowing = false;
     known = text;
     composedFrom = movedSelection(loser, composedFrom);
     select(movedSelection(loser, selection));
     view.show(box.getText(), false);
-    release?.();
+    release?.(hasScrolled);
   };
 
   const write = (before: TextSelection) => {
@@ -183,16 +186,18 @@ export const textAreaBox = (area: HTMLTextAreaElement): TextBox => ({
 });
 
 /** Changes a part of the text where possible: setting a long text takes many times longer. That needs the focus. */
-function changeArea(area: HTMLTextAreaElement, changes: Changes) {
+function changeArea(area: HTMLTextAreaElement, changes: Changes): boolean {
   const [part, ...others] = changes;
-  if (!part) return;
+  if (!part) return false;
   const after = applyChanges(area.value, changes);
   const changed = Math.max(part.text.length, part.to - part.from - after.length);
-  if (area === document.activeElement && others.length === 0 && changed <= MOST_CHANGED) {
+  const isTyped = area === document.activeElement && others.length === 0 && changed <= MOST_CHANGED;
+  if (isTyped) {
     area.setSelectionRange(part.from, part.to);
     // Inserted as HTML, of which a text area keeps the text: "insertText" takes a second for some hundred lines.
     const html = part.text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
     document.execCommand(html ? 'insertHTML' : 'delete', false, html);
   }
   if (area.value !== after) area.value = after;
+  return isTyped;
 }

@@ -75,9 +75,11 @@ export class SegmentAreas implements TextBox {
   }
 
   change(changes: Changes) {
-    if (changes.length === 0) return;
-    this.text = applyChanges(this.text, changes);
-    this.isPlaced = false;
+    if (changes.length > 0) {
+      this.text = applyChanges(this.text, changes);
+      this.isPlaced = false;
+    }
+    return false;
   }
 
   /** Replaces a part of the text as if the user had typed it. */

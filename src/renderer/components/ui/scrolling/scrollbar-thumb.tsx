@@ -20,7 +20,10 @@ interface ThumbSource {
   hideDelay: number;
   /** Returns null where there is nothing to scroll. */
   measure(trackHeight: number): ThumbGeometry | null;
-  /** Must be memoised, since a new function means a new source. Returns a function that ends the subscription. */
+  /**
+   * Also calls `update` once the page is laid out: measuring earlier would lay it out twice. Must be memoised, since a new
+   * function means a new source. Returns a function that ends the subscription.
+   */
   subscribe(update: (showAndFade: boolean) => void): () => void;
 }
 
@@ -38,7 +41,6 @@ export function useFadingScrollbarThumb({ trackRef, hideDelay, measure, subscrib
     hiding.current = setTimeout(() => setVisible(false), hideDelay);
   });
   useEffect(() => {
-    update(false);
     const unsubscribe = subscribe((showAndFade) => update(showAndFade));
     return () => {
       unsubscribe();

@@ -96,6 +96,9 @@ export class EditorSession {
   private closeRetries: number | null = null;
   private hasEnded = false;
 
+  /** How others have just changed the text. Known only while listeners are told, since it would keep the old text. */
+  private outside: { before: string; changes: Changes } | null = null;
+
   private readonly history = new UndoHistory();
   private readonly listeners = new Set<() => void>();
   private snapshot: EditorSnapshot;
@@ -128,6 +131,11 @@ export class EditorSession {
 
   /** Returns the same record until something changes. */
   getSnapshot = (): EditorSnapshot => this.snapshot;
+
+  /** Returns how others have just changed this text into the present one, or null. Ask when the session tells of a change. */
+  changesOf(before: string): Changes | null {
+    return this.outside?.before === before ? this.outside.changes : null;
+  }
 
   /** `text` is the whole new text. */
   edit(text: string, selection: EditSelection | null = null) {
@@ -253,6 +261,7 @@ export class EditorSession {
   private type(changes: Changes, text: string) {
     for (const version of [this.disk, ...this.unanswered]) version.typed = composeChanges(version.typed, changes);
     this.buffer = text;
+    this.outside = null;
     this.saveLater();
     this.commit();
   }
@@ -369,6 +378,7 @@ export class EditorSession {
     const typed = inWholeWords(withoutUnchanged(version.typed, version.text), version.text);
     const merged = mergeChanges(typed, outside, () => version.text);
     this.history.follow(merged.loser, this.buffer);
+    this.outside = { before: this.buffer, changes: merged.loser };
     this.buffer = applyChanges(this.buffer, merged.loser);
     this.disk = { text, typed: merged.winner };
     this.unanswered = [];
@@ -403,6 +413,7 @@ export class EditorSession {
     const unsaved = this.isDirty && (!this.autoSave || this.isMissing || this.isUnmergeable || this.hasFailed);
     if (this.closeRetries === null && !this.hasEnded) this.report(unsaved, unsaved && this.isConflicted);
     if (!isSame) for (const listener of [...this.listeners]) listener();
+    this.outside = null;
   }
 
   private describe(): EditorSnapshot {
