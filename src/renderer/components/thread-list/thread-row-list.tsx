@@ -134,7 +134,7 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
     [variant, devices, models],
   );
 
-  if (threads.length === 0) return <p className="text-normal text-muted py-8 text-center">{emptyText}</p>;
+  if (threads.length === 0) return <p className="text-normal text-muted py-8 text-center text-balance">{emptyText}</p>;
   const elementIdOf = (threadId: string) => `${listId}${threadId}`;
   const isTicked = (thread: VThread | undefined) => thread !== undefined && shownTicks.has(thread.id);
   const menuId = contextMenu && menuThreadId;

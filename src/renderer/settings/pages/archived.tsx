@@ -148,7 +148,7 @@ function LoadMore({ state, onClick }: LoadMoreProps) {
   const isLoading = state === 'loading';
   const shimmer = useShimmerSettle(isLoading);
   return (
-    <p className="text-normal flex items-center gap-3 px-2.75 pt-4">
+    <p className="text-normal flex items-center gap-3 px-2.75 pt-4 [p+&]:justify-center [p+&]:pt-0">
       <button
         type="button"
         aria-disabled={isLoading}
