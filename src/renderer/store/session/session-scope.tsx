@@ -16,8 +16,10 @@ export function SessionScope({ children }: { children: ReactNode }) {
   );
 }
 
+const useRuntimeIfAny = () => useContext(SessionContext) ?? currentRuntime();
+
 export function useSessionRuntime(): SessionRuntime {
-  const runtime = useContext(SessionContext) ?? currentRuntime();
+  const runtime = useRuntimeIfAny();
   if (!runtime) throw new Error('session runtime read outside a session');
   return runtime;
 }
@@ -38,8 +40,8 @@ const watchNothing = () => () => {};
  * undefined and doesn't follow the store.
  */
 export function useVornStoreWhile<Selected>(isNeeded: boolean, selector: (state: SessionState) => Selected) {
-  const store = useSessionStore();
-  return useSyncExternalStore(isNeeded ? store.subscribe : watchNothing, () =>
-    isNeeded ? selector(store.getState()) : undefined,
+  const store = useRuntimeIfAny()?.store;
+  return useSyncExternalStore(isNeeded && store ? store.subscribe : watchNothing, () =>
+    isNeeded && store ? selector(store.getState()) : undefined,
   );
 }
