@@ -56,7 +56,8 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
           hold();
         }}
         onBlur={release}
-        className="pointer-events-auto flex max-w-90 min-w-70 flex-col gap-2"
+        // In a low window, they would cover all that people read, so only the latest shows.
+        className="pointer-events-auto flex max-w-90 min-w-70 flex-col gap-2 [@media(height<35rem)]:*:not-last:hidden"
       >
         {shown.map((toast) => (
           <ToastItem key={toast.id} toast={toast} isHeld={held !== null} onDismiss={() => remove(toast.id)} />

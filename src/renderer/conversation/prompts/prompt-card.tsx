@@ -24,10 +24,16 @@ export const PromptCard = ({ className = 'px-inset py-3', isOnPage = false, chil
   </section>
 );
 
-/** Tells users whose keys are for their draft how to answer by keys. */
+/**
+ * Tells users whose keys are for their draft how to answer by keys. Words without room wrap to a second line, which is
+ * out of view.
+ */
 export const UnseenHint = ({ className = '' }: { className?: string }) => (
-  <span className={`text-small text-faint -mr-2 flex w-0 grow items-center gap-1.5 overflow-hidden ${className}`}>
-    <KeyChip>tab</KeyChip> <span className="truncate pr-2">to answer, your text is kept</span>
+  <span
+    className={`text-small text-faint flex h-4 w-0 grow flex-wrap gap-x-1.5 self-center overflow-hidden whitespace-nowrap ${className}`}
+  >
+    <KeyChip>tab</KeyChip> <span>to answer</span>
+    <span className="-ml-1.5">, your text is kept</span>
   </span>
 );
 
