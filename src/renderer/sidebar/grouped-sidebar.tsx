@@ -18,7 +18,12 @@ export function GroupedSidebar() {
     <>
       {/* The negative margin makes room for the scrollbar beside the rows. */}
       <div className="relative -mr-1.5 flex min-h-0 grow flex-col">
-        <div ref={scroller} className="scroll-mask-y min-h-0 grow overflow-y-auto pr-1.5">
+        <div
+          ref={scroller}
+          role="none"
+          onClickCapture={useStore.getState().keepSidebarInUse}
+          className="scroll-mask-y min-h-0 grow overflow-y-auto pr-1.5"
+        >
           <WorkspacesView />
         </div>
         <FadingScrollbar scrollRef={scroller} thumbWidth={4} interactive />

@@ -23,10 +23,8 @@ export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
     <aside aria-label="Sidebar" className="contents">
       <TopLeftCluster width={width} moves={moves} />
       <div
-        role="none"
         inert={isCollapsed}
         aria-hidden={isCollapsed}
-        onClickCapture={useStore.getState().keepSidebarInUse}
         style={{ width: isCollapsed ? 0 : width }}
         className={`bg-surface-chrome shrink-0 overflow-hidden select-none ${moves}`}
       >

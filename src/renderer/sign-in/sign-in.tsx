@@ -10,7 +10,7 @@ export function SignIn({ isLeaving }: { isLeaving: boolean }) {
     <Gate>
       <RepeatingLinesBg />
       {/* The card stands in the middle. Only in a low window it makes room for what is said below it. */}
-      <div className="relative flex h-full flex-col items-center">
+      <div className="relative flex h-full flex-col items-center py-4">
         <div className="flex-1" />
         <AuthCard>
           <LoginView />

@@ -21,8 +21,8 @@ export interface ColumnsSlice {
   toggleLeftSidebarCollapsed(): void;
   toggleSidePanelOpen(threadId: string): void;
   /**
-   * Called when people click in the sidebar. It is also there on pages without a panel, where they choose a thread: the
-   * thread's panel must not take the list from under their pointer.
+   * Called when people click in the list of threads. It is also there on pages without a panel, where the panel of the
+   * chosen thread must not take the list from under their pointer.
    */
   keepSidebarInUse(): void;
 }
