@@ -30,10 +30,12 @@ export const PromptCard = ({ className = 'px-inset py-3', isOnPage = false, chil
  */
 export const UnseenHint = ({ className = '' }: { className?: string }) => (
   <span
-    className={`text-small text-faint flex h-4 w-0 grow flex-wrap gap-x-1.5 self-center overflow-hidden whitespace-nowrap ${className}`}
+    className={`text-small text-faint flex h-4 w-0 grow flex-wrap self-center overflow-hidden whitespace-nowrap before:h-4 ${className}`}
   >
-    <KeyChip>tab</KeyChip> <span>to answer</span>
-    <span className="-ml-1.5">, your text is kept</span>
+    <span className="flex gap-1.5">
+      <KeyChip>tab</KeyChip> to answer
+    </span>
+    <span>, your text is kept</span>
   </span>
 );
 
