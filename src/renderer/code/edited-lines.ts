@@ -67,17 +67,7 @@ export class EditedLines {
     if (text === this.text) return;
     const edit = editBetween(this.lines, this.text, text);
     const { from, removed, added } = edit;
-    const replaced = this.lines.slice(from, from + removed);
-    const tokens = carryColors(
-      replaced.map((line) => line.tokens),
-      added,
-    );
-    const lines = added.map((line, index) => ({
-      id: replaced[index]?.id ?? ++lastId,
-      text: line,
-      tokens: tokens[index] ?? [],
-      columns: columnsOf(line),
-    }));
+    const lines = changedLines(this.lines.slice(from, from + removed), added);
     this.text = text;
     this.lines = [...this.lines.slice(0, from), ...lines, ...this.lines.slice(from + removed)];
     this.version += 1;
@@ -115,6 +105,24 @@ export class EditedLines {
   private notify() {
     for (const listener of [...this.listeners]) listener();
   }
+}
+
+/** Returns the lines that take the place of others. Where there are as many, each stays the same object unless it differs. */
+function changedLines(replaced: readonly EditedLine[], added: readonly string[]): EditedLine[] {
+  if (replaced.length === added.length && added.length > 1)
+    return replaced.flatMap((line, index) =>
+      line.text === added[index] ? line : changedLines([line], [added[index] ?? '']),
+    );
+  const tokens = carryColors(
+    replaced.map((line) => line.tokens),
+    added,
+  );
+  return added.map((text, index) => ({
+    id: replaced[index]?.id ?? ++lastId,
+    text,
+    tokens: tokens[index] ?? [],
+    columns: columnsOf(text),
+  }));
 }
 
 /** Returns the lines that differ. Only these are cut out of the new text: copying it all for each letter is slow. */
