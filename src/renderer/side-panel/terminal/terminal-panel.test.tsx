@@ -45,7 +45,7 @@ async function showJob({ isOpen = true, refuses = false } = {}) {
       return body;
     },
   });
-  window.setApp({ sidePanelOpen: isOpen });
+  window.setApp({ sidePanelOpen: isOpen, latestColumn: 'panel' });
   await page.viewport(600, 500);
   const { unmount } = await render(
     <div className="flex h-[480px] flex-col">
