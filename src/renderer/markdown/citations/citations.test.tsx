@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-details/hover-group';
 import { FileLinkContext, type FileLinkOpeners } from '../../store/file-link';
 import { type MarkdownSources, MarkdownSourcesContext, nowhere } from '../../store/markdown-context';
+import { MarkdownImage } from '../images/markdown-image';
 import { CitationContext } from './citation-context';
 import { CitationGroup } from './citation-group';
 import { EmbeddedReferenceCards } from './embedded-reference-cards';
@@ -66,14 +67,14 @@ test('draws sources, issues and pull requests, and the keys of what nobody knows
   expect(warmReference.mock.calls).toEqual([['linear:MAP-7'], ['github_pr:acme/api#12']]);
 });
 
-test('a sentence with issues and pull requests is copied as one line', async () => {
+test('a sentence with issues, pull requests and pictures is copied as one line', async () => {
   const { container } = await show(
     <p>
-      See <CitationGroup citeIds={['MAP-7', 'acme/api#12']} /> first.
+      See <CitationGroup citeIds={['MAP-7', 'acme/api#12']} /> and <MarkdownImage src="map.png" alt="a map" /> first.
     </p>,
   );
   getSelection()?.selectAllChildren(container.querySelector('p') as Element);
-  expect(String(getSelection())).toBe('See MAP-7 #12 first.');
+  expect(String(getSelection())).toBe('See MAP-7 #12 and a map first.');
 });
 
 test('shows three sources and counts the others; one preview follows the pointer', async () => {

@@ -39,9 +39,10 @@ function ExternalImage({ src, alt }: { src: string; alt: string | undefined }) {
 
 function ImageChip({ alt }: { alt: string | undefined }) {
   return (
-    <span className="border-line-faint text-muted text-small inline-flex max-w-full items-center gap-1 rounded-full border px-2 align-middle">
-      <Image size={12} className="shrink-0" />
-      <span className="truncate">{alt || 'image'}</span>
+    // no flex container, since its words would be copied as a line of their own
+    <span className="border-line-faint text-muted text-small inline-block max-w-full truncate rounded-full border px-2 align-middle">
+      <Image size={12} className="mr-1 inline align-[-2px]" />
+      {alt || 'image'}
     </span>
   );
 }
