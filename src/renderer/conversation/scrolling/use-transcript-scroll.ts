@@ -169,21 +169,24 @@ export function useTranscriptScroll(
   }
 
   /**
-   * Tells how much a message can cover while it stays at the top: as much as the tallest in view, which may be the next
-   * to do so.
+   * Lets the browser scroll as if the top were covered by the tallest message in view, which may be the next to stay
+   * there.
    */
-  function updateCoveredTop() {
+  function keepTopFree() {
     const box = scroller.current;
     if (!box) return;
     const view = box.getBoundingClientRect();
-    let height = 0;
+    const messages: HTMLElement[] = [];
     for (let turn: Element | null = lastTurn.current; turn; turn = turn.previousElementSibling) {
       const { top } = turn.getBoundingClientRect();
-      const message = turn.firstElementChild;
-      if (top < view.bottom && message?.localName === 'article') height = Math.max(height, message.clientHeight);
+      const first = turn.firstElementChild;
+      if (top < view.bottom && first instanceof HTMLElement && first.matches('article')) messages.push(first);
       if (top <= view.top) break;
     }
-    box.style.setProperty('--covered-top', `${height}px`);
+    const height = Math.max(0, ...messages.map(({ clientHeight }) => clientHeight));
+    box.style.scrollPaddingTop = `${height}px`;
+    // The messages themselves are not covered there.
+    for (const { style } of messages) style.scrollMarginTop = `${-height}px`;
   }
 
   function releaseHold() {
@@ -275,7 +278,7 @@ export function useTranscriptScroll(
     }
     note(box);
     updateButton();
-    updateCoveredTop();
+    keepTopFree();
   });
 
   const noticeScroll = useEffectEvent(() => {
@@ -302,7 +305,7 @@ export function useTranscriptScroll(
     if (top < 1 && !isFollowing.current) scrollTo(box, 1);
     if (heldSpace.current > 0) updateSpacer();
     updateButton();
-    updateCoveredTop();
+    keepTopFree();
     onScroll();
   });
 

@@ -36,7 +36,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
   const inView = useInViewContext(isInView);
   return (
     <div className="@container/conversation relative min-h-0 flex-1">
-      <div ref={elements.scroller} className="h-full scroll-pt-(--covered-top) overflow-x-hidden overflow-y-auto">
+      <div ref={elements.scroller} className="h-full overflow-x-hidden overflow-y-auto">
         {/* A message that glides in from below must not make the content longer. */}
         <div className="overflow-y-clip">
           <div ref={elements.content} className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] pb-6">

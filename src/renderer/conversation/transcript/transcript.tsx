@@ -45,9 +45,8 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history, 
       {head && (
         <article
           aria-label="You"
-          // There may be hundreds of messages, so the browser skips those out of view. What has the focus in one that stays
-          // at the top is in view, though it lies where others would be covered.
-          className={`z-panel sticky top-0 -mx-7 px-7 pb-2 [contain-intrinsic-size:auto_3rem] [content-visibility:auto] **:-scroll-mt-(--covered-top) ${GUTTER_ROOM}`}
+          // There may be hundreds of messages, so the browser skips those out of view. `useTranscriptScroll` sets the margin.
+          className={`z-panel sticky top-0 -mx-7 px-7 pb-2 [contain-intrinsic-size:auto_3rem] [content-visibility:auto] **:[scroll-margin-top:inherit] ${GUTTER_ROOM}`}
         >
           <Head threadId={threadId} row={head} history={history} />
         </article>
