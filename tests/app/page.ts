@@ -1123,7 +1123,10 @@ export class Person {
   async leaveAnyway() {
     await this.leaveQuestion()
       .getByRole('button', { name: / anyway$/ })
-      .press('Enter');
+      .press('Enter')
+      .catch((error) => {
+        if (!this.page.isClosed()) throw error; // the window may close before the key is up
+      });
   }
 
   /** Goes to something that would be lost, which the question names. */
