@@ -26,7 +26,7 @@ export const program = (name, input) => ({
     target: 'node20',
     minify: false,
     sourcemap: true,
-    rollupOptions: { input, output: { entryFileNames: '[name].js' } },
+    rolldownOptions: { input, output: { entryFileNames: '[name].js' } },
   },
 });
 
@@ -87,14 +87,18 @@ function filesIn(folder) {
     .sort();
 }
 
+/** On a slow machine, the builder would tell users which of its steps take long. */
+const rolldownOptions = { checks: { bundlerTimings: false } };
+const withoutTimings = { build: { rolldownOptions }, worker: { rolldownOptions } };
+
 async function buildPart(name) {
   const part = parts[name];
   const stamp = join(root, 'out', name, '.sources');
   const sources = fingerprint(part.sources);
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
   for (const folder of ['out', 'node_modules']) needWritable(join(root, folder), 50);
-  const { build } = await import('vite'); // loaded late, since it is slow and mostly not needed
-  await build(part.config());
+  const { build, mergeConfig } = await import('vite'); // loaded late, since it is slow and mostly not needed
+  await build(mergeConfig(part.config(), withoutTimings));
   writeFileSync(stamp, sources);
 }
 
