@@ -10,6 +10,7 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { KeptLayer } from '../../components/ui/kept-layers';
 import { useJustChanged } from '../../components/ui/motion/use-just-changed';
 import { useTabKeys } from '../../components/ui/tabs/use-tab-keys';
+import { useWidth } from '../../components/ui/use-width';
 import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
 import { toggleSetMember } from '../../store/collections';
@@ -88,11 +89,12 @@ interface ListTabsProps {
 function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
   const strip = useRef<HTMLDivElement>(null);
   const { currentId, tabListKeys } = useTabKeys({ ids: names, selectedId: shown });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to each tab that is selected
+  const width = useWidth(strip);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to each tab that is selected, or loses its room
   useEffect(() => {
     const tab = strip.current?.querySelector('[aria-selected=true]');
     tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
-  }, [shown]);
+  }, [shown, width]);
   return (
     <div
       ref={strip}
