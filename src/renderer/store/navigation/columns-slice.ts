@@ -1,5 +1,6 @@
 import { useWithWindowWidth } from '../../components/ui/use-window-width';
 import type { AppSlice, AppState } from '../app-state';
+import { useSessionStore } from '../session/session-scope';
 import { CHAT_COLUMN_MIN_PX, resolveSidePanelWidth, SIDE_PANEL_WIDTH_MIN } from '../side-panel/side-panel-width';
 import {
   clampLeftSidebarWidth,
@@ -7,7 +8,7 @@ import {
   LEFT_SIDEBAR_WIDTH_MAX,
   LEFT_SIDEBAR_WIDTH_MIN,
 } from '../sidebar/left-sidebar-slice';
-import { type StoreView, storeView, useStoreView } from '../store-view';
+import { type StoreView, storeView, useStoreView, viewOf } from '../store-view';
 import { selectWorkspacePanelThreadId } from './workspace-panel-thread';
 
 /**
@@ -66,7 +67,8 @@ export const selectIsCoveredByPanel = (view: StoreView): boolean =>
 
 /** Like `useStoreView`, for what also depends on the window's width. */
 function useColumns<Selected>(select: (view: StoreView) => Selected): Selected {
-  useWithWindowWidth(() => select(storeView()));
+  const session = useSessionStore();
+  useWithWindowWidth(() => select(viewOf(session)));
   return useStoreView(select);
 }
 
