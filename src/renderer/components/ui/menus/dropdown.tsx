@@ -1,4 +1,4 @@
-import { autoUpdate, offset, type Placement, shift, size, useFloating } from '@floating-ui/react';
+import { autoUpdate, flip, offset, type Placement, shift, size, useFloating } from '@floating-ui/react';
 import { ChevronDown } from 'lucide-react';
 import {
   type ReactNode,
@@ -30,6 +30,9 @@ const triggerStyles = {
   minimal: 'rounded-small px-1.5 hover:bg-surface-hover',
   icon: 'rounded-full px-1.5 hover:bg-surface-hover',
 };
+
+/** With less room on its side of the trigger, a menu opens on the other side. It could hardly show a row else. */
+const LEAST_ROOM_PX = 80;
 
 interface TriggerProps {
   /** Must be set on the trigger's element. */
@@ -167,6 +170,11 @@ function Panel<Value>({
     placement: placementMap[placement][align],
     middleware: [
       offset(4),
+      flip(({ initialPlacement, rects: { reference } }) => {
+        const above = reference.y;
+        const below = innerHeight - above - reference.height;
+        return { padding: 14, mainAxis: (initialPlacement.startsWith('top') ? above : below) < LEAST_ROOM_PX };
+      }),
       size({
         padding: 14,
         apply({ availableWidth, availableHeight, rects, elements }) {

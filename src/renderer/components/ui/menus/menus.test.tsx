@@ -277,6 +277,18 @@ test.each([
   });
 });
 
+test('a dropdown with hardly any room below its trigger opens above it', async () => {
+  await render(
+    <div className="fixed bottom-2">
+      <Dropdown options={['Daily', 'Hourly', 'Weekly']} triggerLabel="Open" />
+    </div>,
+  );
+  await button('Open').click();
+  const trigger = button('Open').element().getBoundingClientRect();
+  await vi.waitFor(() => expect(boxOf('Daily').bottom).toBeCloseTo(trigger.top - 4, 0));
+  expect(boxOf('Daily').top).toBeLessThan(button('Daily').element().getBoundingClientRect().top);
+});
+
 test('rows of a dropdown’s own contents close it, or not', async () => {
   await render(
     <Dropdown triggerLabel="Open">
