@@ -64,7 +64,7 @@ interface NewThreadComposerProps extends Pick<InputViewProps, 'slot' | 'workspac
 export const NewThreadComposer = (input: NewThreadComposerProps) => (
   <div data-draft className="below-toasts relative flex min-h-0 flex-col">
     {/* A tall composer stands in the middle of a page, which has room above it: the banner must not push it down. */}
-    <div className={input.size === 'tall' ? 'absolute bottom-full' : 'shrink-0'}>
+    <div className={input.size === 'tall' ? 'below-toasts absolute bottom-full' : 'shrink-0'}>
       <UsageBanner />
     </div>
     <InputView {...input} threadId={null} />

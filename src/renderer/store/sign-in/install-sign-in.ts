@@ -22,6 +22,9 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
   let unwireSessionChrome = () => {};
   let freeSessionsLock = () => {};
 
+  const removeSessionToasts = () =>
+    set(({ toasts }) => ({ toasts: toasts.filter(({ outlivesSession }) => outlivesSession) }));
+
   function handleRuntime(runtime: SessionRuntime | null) {
     unwireSessionChrome();
     unwireSessionChrome = () => {};
@@ -36,12 +39,15 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
     resetPendingCreates();
     fileStore().clear();
     clearTreeControllers();
-    set(({ toasts }) => ({ toasts: toasts.filter(({ outlivesSession }) => outlivesSession) }));
+    removeSessionToasts();
   }
 
   onAuthRefresh(() => refreshSignIn(set, get));
   const stops = [
-    policyBricks.onBrick(handleBrick),
+    policyBricks.onBrick((brick) => {
+      handleBrick(brick);
+      removeSessionToasts(); // they would lie on the only button, and lead nowhere
+    }),
     onRuntimeChange(handleRuntime),
     followGatewayReach(store),
     followOtherWindows(store),

@@ -32,7 +32,9 @@ test('a window goes from one stage to the next as its user signs in, runs out, c
   expect(await during(refreshAuth)).toEqual(['ready', 'checking', 'expired']);
   machine.refusedTokens.clear();
   expect(await during(app().checkAuth)).toEqual(['expired', 'loading', 'ready']);
+  app().addToast({ title: 'Archived 1 thread', type: 'info' });
   expect(await during(notifyClientRetired)).toEqual(['ready', 'versionRetired']);
+  expect(app().toasts).toEqual([]);
   expect(await during(() => policyBricks.getState().noteAccountDisabled())).toEqual([
     'versionRetired',
     'accountDisabled',
