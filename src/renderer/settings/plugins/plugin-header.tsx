@@ -58,9 +58,9 @@ export function PluginHeader(props: PluginHeaderProps) {
         </h2>
         {/* The tooltip has the whole text, since the reason of a failure may be long. */}
         <Tooltip message={status} disabled={tone !== 'bad'}>
-          <p role="status" className="text-normal text-faint flex min-w-0 items-center gap-2 pt-0.5">
-            <span className={`size-2.5 shrink-0 rounded-full ${TONE_DOT_CLASS[tone]}`} />
-            <span className="truncate">{status}</span>
+          <p role="status" className="text-normal text-faint flex min-w-0 gap-2 pt-0.5">
+            <span className={`mt-1 size-2.5 shrink-0 rounded-full ${TONE_DOT_CLASS[tone]}`} />
+            <span className="line-clamp-2 wrap-anywhere">{status}</span>
           </p>
         </Tooltip>
       </div>
