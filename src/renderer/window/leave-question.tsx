@@ -111,7 +111,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
           ))}
         </ul>
         <DialogButtons>
-          <Button busy={isLeaving} onClick={() => onDecide(true)}>
+          <Button className="text-error-ink!" busy={isLeaving} onClick={() => onDecide(true)}>
             {action}
           </Button>
           <Button variant="primary" hotkey="esc" disabled={isLeaving} onClick={stay}>

@@ -72,7 +72,7 @@ export function TabChip({
         <span className="border-line-faint pointer-events-none absolute inset-x-0 bottom-0 border-b" />
       )}
       {onClose && !dragging && (
-        <span className="pointer-events-none absolute top-0 right-0 bottom-px hidden w-1/3 min-w-10 justify-end bg-linear-to-r from-transparent to-(--chip) to-[16px] group-hover:flex">
+        <span className="pointer-events-none absolute top-0 right-0 bottom-px hidden w-1/3 min-w-10 justify-end border-y-2 border-r-2 border-transparent bg-linear-to-r from-transparent to-(--chip) to-[16px] bg-clip-padding group-hover:flex">
           <button
             type="button"
             data-click-series="close tabs"
@@ -81,7 +81,7 @@ export function TabChip({
             onMouseDown={(event) => event.preventDefault()} // the focus would disappear with the button
             onClick={() => onClose(id)}
             style={{ width: Math.min(24, width / 3) }} // in a narrow tab, the middle must still select it
-            className="text-highlight pointer-events-auto flex items-center pl-0.5"
+            className="text-highlight pointer-events-auto -my-0.5 -mr-0.5 flex items-center pl-0.5"
           >
             <X size={12} />
           </button>
