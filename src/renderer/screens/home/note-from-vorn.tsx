@@ -54,7 +54,7 @@ function NoBriefing() {
     void fetchBriefing().finally(() => setIsAsking(false));
   };
   return (
-    <div className="h-full overflow-y-auto pt-6 pb-4">
+    <div className="h-full overflow-y-auto pt-[min(--spacing(6),8vh-1.5rem)] pb-4">
       <BriefingShell
         status={describeStatus(status, error, refreshing)}
         error={error}
