@@ -20,6 +20,8 @@ test('what fades at a hover changes its scheme with all else', () => {
   getComputedStyle(button).getPropertyValue('color');
   setColorSchemeOverride('dark');
   expect(button.getAnimations()).toEqual([]);
+  button.className = 'text-primary transition-colors';
+  expect(button.getAnimations()).not.toEqual([]);
   button.remove();
   setColorSchemeOverride('system');
   stop();

@@ -41,8 +41,8 @@ const isShownDark = () => document.documentElement.classList.contains('dark');
 /** Changes all colours in one frame. */
 function show(isDark: boolean) {
   const { documentElement: root, adoptedStyleSheets } = document;
-  document.adoptedStyleSheets = [...adoptedStyleSheets, withoutFading];
+  adoptedStyleSheets.push(withoutFading);
   root.classList.toggle('dark', isDark);
   getComputedStyle(root).getPropertyValue('color'); // gives all elements their new colours
-  document.adoptedStyleSheets = adoptedStyleSheets;
+  adoptedStyleSheets.pop();
 }
