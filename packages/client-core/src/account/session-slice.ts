@@ -72,16 +72,17 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
     },
 
     fetchUsage: shareNextRun(clock, async () => {
+      cancelCheck();
       try {
-        const usageQuota = await usage.quota(ports.http);
-        set({ usageQuota });
-        cancelCheck();
-        const isUsedUp = !get().bypassQuota && usedUpTiers(usageQuota).length > 0;
-        if (isUsedUp) cancelCheck = clock.after(USED_UP_CHECK_MS, () => void get().fetchUsage());
+        set({ usageQuota: await usage.quota(ports.http) });
         return true;
       } catch (error) {
         ports.onHttpError('fetchUsage', error);
         return false;
+      } finally {
+        const { usageQuota, bypassQuota } = get();
+        const isUsedUp = usageQuota && !bypassQuota && usedUpTiers(usageQuota).length > 0;
+        if (isUsedUp) cancelCheck = clock.after(USED_UP_CHECK_MS, () => void get().fetchUsage());
       }
     }),
 

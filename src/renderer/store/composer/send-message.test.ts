@@ -175,6 +175,7 @@ test('a plan that is used up refuses the message and its goal, until the gateway
   );
   await domain().fetchUsage();
   expect(await enter('Fix the build', place, { asGoal: true })).toBe(false);
+  expect(await enter('Fix the build', place, { asGoal: true })).toBe(false);
   expect([app().inputDraft(slot), posts()]).toEqual(['Fix the build', []]);
   expect(app().toasts).toMatchObject([{ title: 'Plan usage exhausted', type: 'error' }]);
   usedPct = 5;

@@ -1,4 +1,5 @@
 import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
+import { USED_UP_KEY } from '@vorn/client-core/notifications/account-notices';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { isGoalLive } from '@vorn/gateway-api/goals';
@@ -172,7 +173,7 @@ async function seemsSecret({ text, files }: Outgoing): Promise<boolean> {
 
 async function isRefused({ slot, threadId, before }: Outgoing): Promise<boolean> {
   const refusal = await refusedByQuota(selectComposerModelId({ ...storeView(), app: before }, slot, threadId));
-  if (refusal) useStore.getState().addToast({ ...refusal, type: 'error' });
+  if (refusal) useStore.getState().upsertToast({ id: USED_UP_KEY, ...refusal, type: 'error' });
   return refusal !== null;
 }
 
