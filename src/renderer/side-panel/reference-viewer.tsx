@@ -46,7 +46,7 @@ export function ReferenceViewer({ threadId, refKind, refKey }: ReferenceViewerPr
       refKind={refKind}
       refKey={refKey}
       data={resolved ?? cached ?? linked ?? null}
-      isPartial={state.isResolving && !resolved}
+      isPartial={state.isResolving && !state.hasFailed && !resolved}
     />
   );
 }
