@@ -16,11 +16,12 @@ interface CommentBoxProps {
 export function CommentBox({ avatar, author, createdAt, url, children }: CommentBoxProps) {
   useMinute();
   return (
-    <article className="border-line bg-surface-job rounded-card border">
+    <article className="border-line bg-surface-job rounded-card @container border">
       <p className="border-line-faint text-normal text-dim h-card-header flex items-center gap-2 border-b px-3">
         {avatar}
         <Writer name={author}>
-          commented <OutsideLink url={url}>{relativeAgoShort(createdAt)}</OutsideLink>
+          <span className="@max-[260px]:hidden">commented </span>
+          <OutsideLink url={url}>{relativeAgoShort(createdAt)}</OutsideLink>
         </Writer>
       </p>
       <div className="px-3 py-2.5">{children}</div>
