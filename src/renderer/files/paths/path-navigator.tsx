@@ -236,7 +236,7 @@ export function PathNavigator({
   return (
     <div
       ref={bar}
-      className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors ${look}`}
+      className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors @max-[320px]:pr-1 ${look}`}
     >
       {threadId !== undefined && <DeviceSwitch deviceId={deviceId} onSwitch={switchDevice} />}
       {!isAllSelected && (
@@ -309,7 +309,7 @@ export function PathNavigator({
         onMouseDown={() => setIsOpen(true)}
         // Stays open when the whole window loses the focus: people look something up elsewhere.
         onBlur={() => document.hasFocus() && close()}
-        className={`text-small field-sizing-content h-full min-w-6 flex-auto font-mono outline-none ${proposal === null ? 'text-highlight' : 'text-muted'}`}
+        className={`text-small field-sizing-content h-full min-w-6 flex-auto font-mono outline-none @max-[320px]:min-w-2 ${proposal === null ? 'text-highlight' : 'text-muted'}`}
       />
       {isOpen && (
         <PathMenu bar={bar} input={input} close={endEdit}>
@@ -362,7 +362,7 @@ function Strip({ end, children }: StripProps) {
     <div
       ref={strip}
       data-hide-scrollbar=""
-      className="scroll-mask-l flex min-w-0 shrink-1000 [scrollbar-width:none] overflow-x-auto"
+      className="scroll-mask-l flex min-w-0 shrink-1000 [scrollbar-width:none] overflow-x-auto @max-[320px]:[--scroll-mask-feather:12px]"
     >
       <div className="flex shrink-0 items-center">{children}</div>
     </div>
