@@ -9,6 +9,7 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { KeptLayer } from '../../components/ui/kept-layers';
 import { useJustChanged } from '../../components/ui/motion/use-just-changed';
+import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useTabKeys } from '../../components/ui/tabs/use-tab-keys';
 import { useWidth } from '../../components/ui/use-width';
 import { modHotkey } from '../../keys/mod-hotkey';
@@ -50,6 +51,7 @@ export const WorkArea = memo(function WorkArea({ threadId }: { threadId: string 
         <ListTabs
           names={names}
           shown={shown}
+          isFolded={isFolded}
           scope={scope}
           onSelect={(bottomView) => setSidePanelOverview(threadId, { bottomView, bottomCollapsed: false })}
         />
@@ -81,13 +83,16 @@ export const WorkArea = memo(function WorkArea({ threadId }: { threadId: string 
 interface ListTabsProps {
   names: readonly ListName[];
   shown: ListName;
+  /** No list is in view, so no tab looks selected. */
+  isFolded: boolean;
   scope: ListScope;
   onSelect(name: ListName): void;
 }
 
 /** Tabs for which there is no room are reached by scrolling. */
-function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
+function ListTabs({ names, shown, isFolded, scope, onSelect }: ListTabsProps) {
   const strip = useRef<HTMLDivElement>(null);
+  useScrollMask(strip);
   const { currentId, tabListKeys } = useTabKeys({ ids: names, selectedId: shown });
   const width = useWidth(strip);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to each tab that is selected, or loses its room
@@ -101,7 +106,7 @@ function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
       role="tablist"
       aria-label="Lists"
       onWheel={({ currentTarget, deltaY }) => currentTarget.scrollBy({ left: deltaY })}
-      className="scroll-mask-x scroll-mask-auto flex min-w-0 grow [scrollbar-width:none] gap-0.5 overflow-x-auto"
+      className="scroll-mask-x flex min-w-0 grow [scrollbar-width:none] gap-0.5 overflow-x-auto"
       {...tabListKeys}
     >
       {names.map((name) => (
@@ -109,7 +114,7 @@ function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
           key={name}
           name={name}
           scope={scope}
-          active={name === shown}
+          active={name === shown && !isFolded}
           isTabStop={name === currentId}
           onClick={() => onSelect(name)}
         />
