@@ -24,7 +24,12 @@ export function LinkDenseRow({ link: { kind, key }, data, onOpen }: LinkDenseRow
         <Icon size={13} />
       </span>
       <LineOfText text={label} />
-      {label !== key && !isAddress && <span className="text-small text-faint max-w-2/5 truncate">{key}</span>}
+      {label !== key && !isAddress && (
+        // A long key is cut at its beginning, since its number is at the end.
+        <span className="text-small text-faint max-w-2/5 truncate [direction:rtl]">
+          <bdi dir="ltr">{key}</bdi>
+        </span>
+      )}
     </button>
   );
 }
