@@ -79,7 +79,7 @@ interface SubagentFooterProps {
 /** Shows how the subagent is doing. There is no outcome for one that isn't known or is waiting. */
 export function SubagentFooter({ child, modelName }: SubagentFooterProps) {
   return (
-    <div className="border-line-faint text-small text-dim flex min-h-10.5 shrink-0 items-center gap-2 border-t px-3">
+    <div className="border-line-faint text-small text-dim @container flex min-h-10.5 shrink-0 items-center gap-2 border-t px-3">
       {child && isThreadStatusActive(child.status) ? <Running child={child} /> : <Outcome child={child} />}
       {child?.modelId && modelName && <ModelLabel modelId={child.modelId} name={modelName} />}
     </div>
