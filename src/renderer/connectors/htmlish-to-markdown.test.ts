@@ -36,12 +36,14 @@ test.each([
   ['<code>&lt;b&gt;tide&lt;/b&gt;</code> <code>open', '`<b>tide</b>`  open'],
   ['<pre><code>&lt;b&gt;\n\n&lt;i&gt;</code></pre>', '```\n<b>\n\n<i>\n```'],
   ['~~~ html\n<b>x</b>\n```\n~~~~\n<b>y</b> ~~~<b>z</b>', '~~~ html\n<b>x</b>\n```\n~~~~\n**y** ~~~**z**'],
+  ['> - ~~~\n>   <b>x</b>\n>   ~~~\n\n<b>y</b>', '> - ~~~\n>   <b>x</b>\n>   ~~~\n\n**y**'],
   // Tables
   [
     'Seats<br>\n\n| Pier | Boats |\r\n|---|:-:|\r\n| <b>1<br/>2</b> | <ul><li>Eider</li></ul> |\r\n\r\na|b<br>c',
     'Seats\n\n| Pier | Boats |\n|---|:-:|\n| **1&#10;2** |- Eider|\n\na|b\nc',
   ],
   ['a | b\n-|-\n<code>x&#124;y</code> | <h3>Z</h3> `<br>` \\|', 'a | b\n-|-\n`x\\|y` |Z&#10; `<br>` \\|'],
+  ['a | b\n-|-\n[x](/a/b) | 2', `a | b\n-|-\n[x](${site}/a/b) | 2`],
   // Comments
   ['a<!-- run `test`\n```\n-->b<!-- c --!>d `<!--` e<!-- f `g`', 'a b d `<!--` e'],
   ['odd \ue0000\ue001 signs `x`', 'odd  0  signs `x`'],
@@ -102,6 +104,7 @@ test.each([
   '</b>',
   '~~~',
   '~~~ a\n',
+  '- ',
   'a\n-|-\n',
   '|',
   '|\n',

@@ -14,7 +14,7 @@ const COMMENT_OR_CODE = new RegExp(
     '<!--.*?(?:--!?>|$)',
     String.raw`(\`{3,}).*?(?:(?<!\`)\1\`*|$)`,
     String.raw`(\`{1,2})[^\`\n]+\2`,
-    String.raw`(?<![^\n])[ \t>]*(~{3,}).*?(?:\n[ \t>]*\3~*[ \t]*(?![^\n])|$)`,
+    String.raw`(?<![^\n])(?:[ \t>]|(?:[-*+]|\d{1,9}[.)])[ \t])*(~{3,}).*?(?:\n[ \t>]*\3~*[ \t]*(?![^\n])|$)`,
     '[\ue000\ue001]+',
   ].join('|'),
   'gs',
@@ -43,14 +43,14 @@ export function htmlishToMarkdown(text: string): string {
   const keep = (piece: string) => `\ue000${kept.push(piece) - 1}\ue001`;
   const restore = (piece: string) => piece.replace(KEPT, (_, index) => kept[index] ?? '');
   const prose = normalizeLineEndings(text)
-    .replace(COMMENT_OR_CODE, (piece) => (/^[ \t>]*[`~]/.test(piece) ? keep(piece) : ' '))
+    .replace(COMMENT_OR_CODE, (piece) => (/^(?:<!--|[\ue000\ue001])/.test(piece) ? ' ' : keep(piece)))
     .replace(TABLE, (table) => keep(restore(table.replace(CELL, cellToMarkdown))));
   return restore(htmlishProseToMarkdown(prose)).trim();
 }
 
 /** Converts a cell of a table, which has to stay on its line. The parser reads "&#10;" as a line break. */
 function cellToMarkdown(cell: string): string {
-  if (!cell.includes('<')) return cell;
+  if (!/<|\]\(/.test(cell)) return cell;
   return htmlishProseToMarkdown(cell.replace(HEADINGS, '\n'))
     .split('\n')
     .filter((line) => line.trim() && line !== '```')
