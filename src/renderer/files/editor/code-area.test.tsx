@@ -116,3 +116,13 @@ test('words are found in all lines, drawn or not, while people write there and t
   await userEvent.keyboard('{Escape}');
   expect(shown()).toMatch(/^a needle\nha\|y\n/);
 });
+
+test('another text of the same name is shown in place of the first', async () => {
+  const area = (text: string) => (
+    <CodeArea source={{ getText: () => text, subscribe: () => () => {}, edit() {} }} filename="code.txt" />
+  );
+  const { container, rerender } = await render(area('one\ntwo'));
+  await rerender(area('three'));
+  expect(container.querySelector('textarea')?.value).toBe('three');
+  await expect.poll(() => container.querySelector('[data-line]')?.textContent).toBe('three\n');
+});

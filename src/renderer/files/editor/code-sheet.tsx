@@ -60,7 +60,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
     const { current: area } = box;
     const { current: view } = scroller;
     if (!area || !view) return;
-    fillArea(area, source.getText()); // after the letters were measured, which would lay out all the text at once
+    fillArea(area, text.getText()); // after the letters were measured, which would lay out all the text at once
     const heightOfLine = () => letter.current?.getBoundingClientRect().height ?? 0;
     const scrollTo = (top: number, left: number) => {
       flushSync(() => {}); // the sheet may have to grow first
