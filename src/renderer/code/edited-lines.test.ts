@@ -72,3 +72,12 @@ test('earlier versions of a long text leave the memory', () => {
   expect(held).toBeLessThan(10_000_000); // keeping all versions would take 44 MB
   expect(lines.getSnapshot()[199]?.text).toBe('A line of a long text');
 });
+
+test('lines between those that others change stay the same', () => {
+  const lines = new EditedLines('a.ts');
+  lines.setText('a\nb\nc\nd');
+  const [, b, c] = lines.getSnapshot();
+  lines.setText('new\nA\nb\nc\nD\nnew\nnew');
+  expect(lines.getSnapshot()[2]).toBe(b);
+  expect(lines.getSnapshot()[3]).toBe(c);
+});

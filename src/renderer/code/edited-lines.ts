@@ -1,5 +1,6 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { copyPiece } from '@vorn/client-core/text/copy-piece';
+import { listDifferences } from '@vorn/client-core/text/list-differences';
 import { columnsOf } from './columns';
 import { highlight, isHighlighted, newHighlightId, onColors } from './highlighter';
 import type { CodeLines, CodeToken, ColoredLines, LineEdit } from './highlighting';
@@ -107,17 +108,27 @@ export class EditedLines {
   }
 }
 
-/** Returns the lines that take the place of others. Where there are as many, each stays the same object unless it differs. */
+/** Returns the lines that take the place of others. Those that stay as they were stay the same objects. */
 function changedLines(replaced: readonly EditedLine[], added: readonly string[]): EditedLine[] {
-  if (replaced.length === added.length && added.length > 1)
-    return replaced.flatMap((line, index) =>
-      line.text === added[index] ? line : changedLines([line], [added[index] ?? '']),
-    );
+  const before = replaced.map((line) => line.text);
+  const pieces: (readonly EditedLine[])[] = [];
+  let done = 0;
+  for (const { from, to, otherFrom, otherTo } of listDifferences(before, added)) {
+    pieces.push(replaced.slice(done, from), rewritten(replaced.slice(from, to), added.slice(otherFrom, otherTo)));
+    done = to;
+  }
+  return [...pieces, replaced.slice(done)].flat();
+}
+
+/** Where there are as many lines as before, each follows from the one in its place. */
+function rewritten(replaced: readonly EditedLine[], texts: readonly string[]): EditedLine[] {
+  if (replaced.length === texts.length && texts.length > 1)
+    return replaced.flatMap((line, index) => rewritten([line], texts.slice(index, index + 1)));
   const tokens = carryColors(
     replaced.map((line) => line.tokens),
-    added,
+    texts,
   );
-  return added.map((text, index) => ({
+  return texts.map((text, index) => ({
     id: replaced[index]?.id ?? ++lastId,
     text,
     tokens: tokens[index] ?? [],
