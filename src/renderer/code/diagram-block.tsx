@@ -67,6 +67,7 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
     theme: isDark ? 'classic-dark' : 'neutral',
     themeVariables: isDark ? { cScale1: '#3a4a5c' } : {}, // the first slice of a pie would be as dark as the page
     fontFamily: getComputedStyle(document.body).fontFamily, // mermaid can't measure text in an inherited font
+    gantt: { useWidth: 900 }, // still fits into a message; in less width, its dates would overlap
     suppressErrorRendering: true, // mermaid would leave a drawing of the error in the page
   });
   const { svg } = await mermaid.render(`diagram-${++renderSeq}`, code);
