@@ -106,7 +106,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
           className={`rounded-medium flex size-full items-center gap-2 px-2 text-left -outline-offset-2 ${look}`}
         >
           {dot}
-          <span ref={clipRef} style={{ mask: MARQUEE_MASK_REST }} className="min-w-0 flex-1 overflow-hidden">
+          <span ref={clipRef} style={{ mask: MARQUEE_MASK_REST }} className="min-w-0 flex-1 overflow-clip">
             <span ref={trackRef} className="inline-block pr-3 align-top whitespace-nowrap">
               {title}
             </span>
