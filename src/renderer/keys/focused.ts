@@ -8,8 +8,9 @@ export const isField = (element: EventTarget | null) =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea'));
 
 /** Also false where there is no document, as in tests on Node.js. */
-export const isWritingInPanel = () =>
-  Boolean(globalThis.document?.activeElement?.closest('[data-side-panel]')) && isWriting();
+const isWritingIn = (place: string) => Boolean(globalThis.document?.activeElement?.closest(place)) && isWriting();
+export const isWritingInPanel = () => isWritingIn('[data-side-panel]');
+export const isWritingInSidebar = () => isWritingIn('[data-sidebar]');
 
 /** Whether no control has the focus. Pages, panels and the parts of a card that only a click can focus are no controls. */
 export const isNothingFocused = () =>

@@ -23,6 +23,7 @@ export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
     <aside aria-label="Sidebar" className="contents">
       <TopLeftCluster width={width} moves={moves} />
       <div
+        data-sidebar=""
         inert={isCollapsed}
         aria-hidden={isCollapsed}
         style={{ width: isCollapsed ? 0 : width }}

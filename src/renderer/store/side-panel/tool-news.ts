@@ -1,6 +1,6 @@
 import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
-import { isWritingInPanel } from '../../keys/focused';
+import { isWritingInPanel, isWritingInSidebar } from '../../keys/focused';
 import type { GetAppState } from '../app-state';
 import { fileStore } from '../files/file-store';
 import { resolveFileTargetForDevice, selectGitTargetsForThread } from '../files/file-targets';
@@ -10,16 +10,19 @@ import { openTabForTarget } from './side-panel-content';
 
 /**
  * Opens a tab for something that the agent wants to show. It selects the tab only if that happens now, and not for
- * events from the history, nor while the user writes in the panel: their next words would go astray.
+ * events from the history, nor while the user writes in the panel: their next words would go astray. For the same reason the panel doesn't take
+ * the place of a sidebar in which they rename a thread.
  */
 export function onToolArtifactSurfaced(
   getAppState: GetAppState,
   { threadId, target, live }: VornStoreEvents['toolArtifactSurfaced'],
 ) {
   const { content, label } = openTabForTarget(target);
-  const { openSidePanelTab, setSidePanelOpen, currentThreadId } = getAppState();
+  const { openSidePanelTab, setSidePanelOpen, keepSidebarInUse, currentThreadId } = getAppState();
   openSidePanelTab(threadId, content, label, { background: !live || isWritingInPanel() });
-  if (live && threadId === currentThreadId) setSidePanelOpen(threadId, true);
+  if (!live || threadId !== currentThreadId) return;
+  setSidePanelOpen(threadId, true);
+  if (isWritingInSidebar()) keepSidebarInUse();
 }
 
 /**
