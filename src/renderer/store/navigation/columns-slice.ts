@@ -1,7 +1,12 @@
 import { useWithWindowWidth } from '../../components/ui/use-window-width';
 import type { AppSlice, AppState } from '../app-state';
 import { useSessionStore } from '../session/session-scope';
-import { CHAT_COLUMN_MIN_PX, resolveSidePanelWidth, SIDE_PANEL_WIDTH_MIN } from '../side-panel/side-panel-width';
+import {
+  CHAT_COLUMN_MIN_PX,
+  hasRoomForBoth,
+  resolveSidePanelWidth,
+  SIDE_PANEL_WIDTH_MIN,
+} from '../side-panel/side-panel-width';
 import {
   clampLeftSidebarWidth,
   LEFT_SIDEBAR_RESIZER_GAP_PX,
@@ -33,7 +38,7 @@ export const createColumnsSlice: AppSlice<ColumnsSlice> = (_, get) => ({
   toggleLeftSidebarCollapsed: () => get().setLeftSidebarCollapsed(selectIsSidebarShown(storeView())),
   toggleSidePanelOpen: (threadId) => get().setSidePanelOpen(threadId, !selectIsPanelShown(get())),
   keepSidebarInUse() {
-    if (!hasRoomForBoth(get())) get().setLeftSidebarCollapsed(false);
+    if (!hasRoomForBoth(get().leftSidebarWidth)) get().setLeftSidebarCollapsed(false);
   },
 });
 
@@ -47,18 +52,16 @@ function roomBesideConversation(isPanelThere = false): number {
   return windowWidth - CHAT_COLUMN_MIN_PX - LEFT_SIDEBAR_RESIZER_GAP_PX - panel;
 }
 
-const hasRoomForBoth = ({ leftSidebarWidth }: AppState) =>
-  clampLeftSidebarWidth(leftSidebarWidth) <= roomBesideConversation(true);
-
 /** Whether the panel is open and has room. Only threads and their workspaces have a panel. */
 export const selectIsPanelShown = (app: AppState): boolean =>
-  app.sidePanelOpen && (app.leftSidebarCollapsed || app.latestColumn === 'panel' || hasRoomForBoth(app));
+  app.sidePanelOpen &&
+  (app.leftSidebarCollapsed || app.latestColumn === 'panel' || hasRoomForBoth(app.leftSidebarWidth));
 
 export const selectIsSidebarShown = ({ app, domain }: StoreView): boolean =>
   !app.leftSidebarCollapsed &&
   (!app.sidePanelOpen ||
     app.latestColumn === 'sidebar' ||
-    hasRoomForBoth(app) ||
+    hasRoomForBoth(app.leftSidebarWidth) ||
     selectWorkspacePanelThreadId({ app, domain }) === null);
 
 /** Whether the side panel covers the tabs and their pages. */

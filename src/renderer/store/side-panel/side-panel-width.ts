@@ -1,4 +1,4 @@
-import { clampLeftSidebarWidth } from '../sidebar/left-sidebar-slice';
+import { clampLeftSidebarWidth, LEFT_SIDEBAR_RESIZER_GAP_PX } from '../sidebar/left-sidebar-slice';
 
 // The panel keeps its share of the window, not its pixels: it grows and shrinks with the window.
 
@@ -8,9 +8,18 @@ export const CHAT_COLUMN_MIN_PX = 400;
 /** The panel's width while the window's width is not known. */
 const SIDE_PANEL_FALLBACK_WIDTH = 384;
 
-/** Returns the width that conversation and panel share. */
+/** Whether a sidebar of this width fits into the window together with conversation and panel. */
+export function hasRoomForBoth(leftSidebarWidth: number): boolean {
+  const windowWidth = globalThis.innerWidth || Number.POSITIVE_INFINITY; // not known in a window that has no size yet
+  const others = CHAT_COLUMN_MIN_PX + SIDE_PANEL_WIDTH_MIN + 2 * LEFT_SIDEBAR_RESIZER_GAP_PX;
+  return clampLeftSidebarWidth(leftSidebarWidth) + others <= windowWidth;
+}
+
+/** Returns the width that conversation and panel share: all of a window in which the sidebar gives way to the panel. */
 function availableWidth(leftSidebarWidth: number) {
-  return Math.max(0, window.innerWidth - clampLeftSidebarWidth(leftSidebarWidth));
+  const windowWidth = globalThis.innerWidth || 0;
+  if (!hasRoomForBoth(leftSidebarWidth)) return windowWidth;
+  return Math.max(0, windowWidth - clampLeftSidebarWidth(leftSidebarWidth));
 }
 
 export function sidePanelMaxWidth(leftSidebarWidth: number): number {
