@@ -23,6 +23,9 @@ interface TabChipProps {
 /** For a `tablist` that begins at a dividing line, which would look darker together with the border of the first tab. */
 export const FIRST_TAB_AT_LINE = '*:first:border-l-transparent';
 
+/** In a narrower tab, the title gets more of the room: a countdown must not lose its last digit. */
+const ROOMY_PX = 96;
+
 /** A tab in a `tablist`. The selected one has the colour of the surface below, which its owner sets as `--tab-surface`. */
 export function TabChip({
   id,
@@ -44,6 +47,7 @@ export function TabChip({
     : isSelected
       ? 'border-line-faint [--chip:var(--tab-surface)]'
       : 'border-transparent [--chip:var(--color-surface-chrome)]';
+  const isRoomy = width >= ROOMY_PX;
   return (
     <div
       style={{ width, ...dragStyle }}
@@ -60,11 +64,13 @@ export function TabChip({
         tabIndex={isTabStop ? 0 : -1}
         onPointerDown={onPointerDown}
         onClick={() => onSelect(id)}
-        className={`text-normal duration-hover flex size-full items-center gap-2 px-2.5 text-left -outline-offset-2 transition-colors ${isSelected ? 'text-highlight' : 'text-muted group-hover:text-highlight'}`}
+        className={`text-normal duration-hover flex size-full items-center text-left -outline-offset-2 transition-colors ${isRoomy ? 'gap-2 px-2.5' : 'gap-1 px-1.5'} ${isSelected ? 'text-highlight' : 'text-muted group-hover:text-highlight'}`}
       >
         {leading && <span className="flex w-3 shrink-0 justify-center">{leading}</span>}
         {/* The fade lies in the padding, so that a title that fits is fully visible. */}
-        <span className="-mr-2 min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] whitespace-nowrap">
+        <span
+          className={`min-w-0 flex-1 overflow-hidden whitespace-nowrap ${isRoomy ? '-mr-2 mask-r-from-[calc(100%-12px)]' : '-mr-1 mask-r-from-[calc(100%-6px)]'}`}
+        >
           {title}
         </span>
       </button>
