@@ -1,4 +1,4 @@
-import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
+import { promptOf, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
@@ -33,8 +33,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     ) : state.type === 'awaiting_person' ? (
       <WaitingOnPerson ask={state.ask} isActive={isActive && !isArchived} />
     ) : null;
-  const asked =
-    state.type === 'awaiting_user_input' ? state.prompt : state.type === 'awaiting_person' ? state.ask : null;
+  const asked = promptOf(state);
   const promptInView = isActive ? asked?.promptId : undefined;
   const { onClickCapture } = useMeantClicks(promptInView, WHEN_SEEN);
   const hasPrompt = prompt !== null;

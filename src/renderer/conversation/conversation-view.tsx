@@ -1,10 +1,11 @@
-import { isUIThreadStateCancellable } from '@vorn/client-core/feed/ui-thread-state';
+import { isUIThreadStateCancellable, promptOf } from '@vorn/client-core/feed/ui-thread-state';
 import { memo, useMemo } from 'react';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { selectActivityFor, selectUIThreadStateFor } from '../store/threads/ui-thread-state';
 import { ConversationFooter } from './conversation-footer';
+import { PromptBelowContext } from './rows/prompt-below';
 import { useSendGlide } from './scrolling/use-send-glide';
 import { TranscriptPane } from './transcript/transcript-pane';
 import { useTranscript } from './transcript/use-transcript';
@@ -46,12 +47,14 @@ export const ConversationView = memo(function ConversationView({
   return (
     <TranscriptScope threadId={threadId}>
       <section aria-label="Conversation" className="flex h-full flex-col">
-        <TranscriptPane
-          transcript={transcript}
-          isInView={isInView}
-          isLoading={keys.length === 0 && !isUIThreadStateCancellable(state)}
-          after={!isGliding && <Working threadId={threadId} isInView={isInView} />}
-        />
+        <PromptBelowContext value={promptOf(state)}>
+          <TranscriptPane
+            transcript={transcript}
+            isInView={isInView}
+            isLoading={keys.length === 0 && !isUIThreadStateCancellable(state)}
+            after={!isGliding && <Working threadId={threadId} isInView={isInView} />}
+          />
+        </PromptBelowContext>
         <ConversationFooter threadId={threadId} state={state} isActive={isInView} />
       </section>
     </TranscriptScope>

@@ -140,27 +140,6 @@ test.each([
   expect(call('a')).toMatchObject(ended);
 });
 
-test('a call waits until it is allowed or over', () => {
-  const { fold, call } = createTranscript();
-  const log = createTestLog();
-  const calls = ['allowed', 'denied', 'plugin', 'question'];
-  const awaitsAnswer = (...events: ThreadEvent[]) => {
-    fold(...events);
-    return calls.filter((id) => call(id).awaitsAnswer).join();
-  };
-  expect(awaitsAnswer(log.requests('step', ...calls))).toBe('');
-  expect(awaitsAnswer(log.asksFor('p1', 'allowed'), log.asksFor('p2', 'denied'))).toBe('allowed,denied');
-  expect(awaitsAnswer(log.getsAnswer('p1', 'allow', 'allowed'))).toBe('denied');
-  expect(awaitsAnswer(log.getsAnswer('p2', 'deny', 'denied'))).toBe('denied');
-  expect(awaitsAnswer(log.completes('denied', { outcome: 'cancelled' }))).toBe('');
-  const content = { tool_use_id: 'plugin', kind: 'catalog', slug: 'x', display_name: 'X', auth_mode: 'oauth' } as const;
-  const question = { prompt_id: 'p3', tool_use_id: 'plugin', content: { ...content, url: null } };
-  expect(awaitsAnswer(log.dispatches('plugin'), log.add('integration_connect.requested', question))).toBe('plugin');
-  const asked = { prompt_id: 'p4', tool_use_id: 'question', content: { questions: [] }, addressee: null };
-  expect(awaitsAnswer(log.add('ask_user.requested', asked))).toBe('plugin,question');
-  expect(awaitsAnswer(log.completes('plugin'), log.completes('question'))).toBe('');
-});
-
 test('events of a call wait until the call is loaded', () => {
   const { fold, reducer, rows, call } = createTranscript();
   const log = createTestLog();
@@ -267,10 +246,6 @@ function randomLog(random: (below: number) => number): DurableThreadEvent[] {
       if (calls.length > 0) log.requests(event_id, ...calls);
       if (!random(6)) log.requests(event_id, ...calls);
       unfinished.push(...calls);
-      if (calls.length > 0 && !random(3)) {
-        log.asksFor(event_id, ...calls);
-        if (random(3)) log.getsAnswer(event_id, random(2) ? 'allow' : 'deny', ...calls);
-      }
       while (unfinished.length > 0 && random(5)) {
         const call = unfinished[random(unfinished.length)] as string;
         if (random(3)) log.dispatches(call);

@@ -23,8 +23,6 @@ interface CallRecord {
   rowId: string | null;
   /** Where the call was first requested. */
   requestSeq: number;
-  /** What the agent has asked people before it goes on with the call. */
-  asked: EventOf<'tool.approval_requested' | 'integration_connect.requested' | 'ask_user.requested'> | null;
   dispatched: EventOf<'tool.dispatched'> | null;
   completed: EventOf<'tool.completed'> | null;
 }
@@ -50,8 +48,6 @@ export class ThreadFeedReducer {
   private readonly openCalls = new Set<CallRecord>();
   /** Where the agent's turns ended, in the order of the log. */
   private readonly turnEnds: EventOf<'task.transitioned'>[] = [];
-  /** The prompts in which the user has allowed calls. */
-  private readonly allowedPrompts = new Set<string>();
   /** The steps whose text was streamed or whose end is known. */
   private readonly steps = new Map<string, 'streaming' | 'ended'>();
 
@@ -115,17 +111,6 @@ export class ThreadFeedReducer {
         return this.endStep(event, rows);
       case 'agent.tool_calls':
         return this.requestCalls(event, rows);
-      case 'tool.approval_requested':
-        return this.askFor(rows, event, event.payload.tools);
-      case 'integration_connect.requested':
-      case 'ask_user.requested':
-        return this.askFor(rows, event, [event.payload]);
-      case 'tool.approval_resolved': {
-        const { prompt_id, decisions } = event.payload;
-        if (!decisions.some(({ decision }) => decision === 'allow')) return false; // the calls end without having run
-        this.allowedPrompts.add(prompt_id);
-        return this.refreshCalls(rows, (call) => call.asked?.payload.prompt_id === prompt_id);
-      }
       case 'tool.dispatched': {
         const call = this.callRecord(event.payload.tool_use_id);
         if (event.seq >= (call.dispatched?.seq ?? 0)) call.dispatched = event;
@@ -280,22 +265,14 @@ export class ThreadFeedReducer {
     return true;
   }
 
-  private askFor(
-    rows: MessageRows,
-    event: NonNullable<CallRecord['asked']>,
-    uses: readonly { tool_use_id: string }[],
-  ): boolean {
-    for (const { tool_use_id } of uses) {
-      const call = this.callRecord(tool_use_id);
-      if (event.seq >= (call.asked?.seq ?? 0)) call.asked = event;
-    }
-    return this.refreshCalls(rows, (call) => call.asked === event);
-  }
-
   /** Closes the calls that the turn left open. Later turns have ends of their own, which may be known already. */
   private endTurn(end: EventOf<'task.transitioned'>, rows: MessageRows): boolean {
     this.turnEnds.splice(this.turnAt(end.seq), 0, end);
-    return this.refreshCalls(rows, (call) => this.turnEnds[this.turnAt(call.requestSeq)] === end);
+    let changed = false;
+    for (const call of this.openCalls) {
+      if (this.turnEnds[this.turnAt(call.requestSeq)] === end) changed = this.refreshCall(rows, call) || changed;
+    }
+    return changed;
   }
 
   /**
@@ -309,18 +286,10 @@ export class ThreadFeedReducer {
   private callRecord(toolUseId: string): CallRecord {
     let call = this.calls.get(toolUseId);
     if (!call) {
-      const requestSeq = Number.POSITIVE_INFINITY;
-      call = { toolUseId, rowId: null, requestSeq, asked: null, dispatched: null, completed: null };
+      call = { toolUseId, rowId: null, requestSeq: Number.POSITIVE_INFINITY, dispatched: null, completed: null };
       this.calls.set(toolUseId, call);
     }
     return call;
-  }
-
-  /** Refreshes those of the open calls that `isMeant` names. Returns whether a row has changed. */
-  private refreshCalls(rows: MessageRows, isMeant: (call: CallRecord) => boolean): boolean {
-    let changed = false;
-    for (const call of this.openCalls) if (isMeant(call)) changed = this.refreshCall(rows, call) || changed;
-    return changed;
   }
 
   /** Returns false while the row of the call has yet to be loaded. */
@@ -333,19 +302,17 @@ export class ThreadFeedReducer {
 
   /** Returns the call with everything that the log has told of it so far. */
   private showCall(
-    { toolUseId, requestSeq, asked, dispatched, completed }: CallRecord,
+    { toolUseId, requestSeq, dispatched, completed }: CallRecord,
     request: Pick<ToolCallInfo, 'name' | 'args' | 'modelId' | 'outputChunks' | 'resultMetadata'>,
   ): ToolCallInfo {
     const outcome = completed && toolOutcome(completed.payload);
     const turnEnd = completed ? null : this.turnEnds[this.turnAt(requestSeq)];
     const isOver = completed || turnEnd;
-    const isAsked = asked && asked.seq > (dispatched?.seq ?? 0) && !this.allowedPrompts.has(asked.payload.prompt_id);
     return {
       name: request.name,
       toolUseId,
       args: request.args,
       status: isOver ? 'completed' : dispatched ? 'running' : 'pending',
-      awaitsAnswer: Boolean(isAsked && !isOver),
       result: completed ? completed.payload.result : null,
       isError: outcome !== null && outcome !== 'success',
       outcome: outcome ?? (turnEnd ? 'cancelled' : null),

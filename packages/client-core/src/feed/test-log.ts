@@ -50,16 +50,6 @@ export function createTestLog() {
         { tool_uses: calls.map((tool_use_id) => ({ tool_use_id, tool_name: 'bash', args: { command: tool_use_id } })) },
         { parent },
       ),
-    asksFor: (prompt_id: string, ...calls: string[]) =>
-      add('tool.approval_requested', {
-        prompt_id,
-        tools: calls.map((tool_use_id) => ({ tool_use_id, name: 'bash', args: { command: tool_use_id } })),
-      }),
-    getsAnswer: (prompt_id: string, decision: 'allow' | 'deny', ...calls: string[]) =>
-      add('tool.approval_resolved', {
-        prompt_id,
-        decisions: calls.map((tool_use_id) => ({ tool_use_id, decision, reason: null })),
-      }),
     dispatches: (tool_use_id: string) =>
       add('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: 'laptop' } }),
     completes: (tool_use_id: string, says: Partial<EventOf<'tool.completed'>['payload']> = {}) =>

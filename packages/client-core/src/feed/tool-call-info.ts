@@ -11,11 +11,6 @@ export interface ToolCallInfo {
   toolUseId: string;
   args: Record<string, unknown>;
   status: 'pending' | 'running' | 'completed';
-  /**
-   * Whether the agent waits for a permission or an answer before it goes on with the call. It has no row then, since a
-   * prompt tells of it.
-   */
-  awaitsAnswer?: boolean;
   result: string | null;
   isError: boolean;
   /** Null until the call has completed. */

@@ -6,7 +6,7 @@ import type { ToolCallInfo } from './tool-call-info';
 import { deriveUIThreadState, type UIThreadState, uiThreadStateEqual } from './ui-thread-state';
 
 const prompt: PendingPrompt = { kind: 'tool_approval', threadId: 'thread', promptId: 'p1', tools: [] };
-const ask: OutgoingAsk = { threadId: 'thread', promptId: 'p2', addressee: 'ada', questions: [] };
+const ask: OutgoingAsk = { threadId: 'thread', promptId: 'p2', toolUseId: 't2', addressee: 'ada', questions: [] };
 
 function toolRows(...rows: [seq: number | null, ...ToolCallInfo['status'][]][]): MessageMap {
   const toRow = ([seq, ...statuses]: (typeof rows)[number]) =>

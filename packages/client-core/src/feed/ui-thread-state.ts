@@ -61,6 +61,12 @@ export function isUIThreadStateCancellable({ type }: UIThreadState): boolean {
   return type === 'inferencing' || type === 'running_tool_calls' || type === 'awaiting_api_response';
 }
 
+/** Returns what the thread waits for, which shows in place of its composer. */
+export function promptOf(state: UIThreadState): PendingPrompt | OutgoingAsk | null {
+  if (state.type === 'awaiting_user_input') return state.prompt;
+  return state.type === 'awaiting_person' ? state.ask : null;
+}
+
 /** Prompts and questions are the same only when they are the same record. */
 export function uiThreadStateEqual(a: UIThreadState, b: UIThreadState): boolean {
   return shallow(a, b);

@@ -41,9 +41,16 @@ export type PendingPrompt =
 export interface OutgoingAsk {
   threadId: string;
   promptId: string;
+  toolUseId: string;
   /** The name that is shown for the other person. */
   addressee: string;
   questions: PromptQuestion[];
+}
+
+/** Whether the agent waits for this answer before it goes on with the tool call. */
+export function asksAbout(prompt: PendingPrompt | OutgoingAsk, toolUseId: string): boolean {
+  if ('tools' in prompt) return prompt.tools.some(({ tool_use_id }) => tool_use_id === toolUseId);
+  return toolUseId === ('content' in prompt ? prompt.content.tool_use_id : prompt.toolUseId);
 }
 
 /** Returns the text of a question's text field. An answer that is an option's label was chosen, not written. */

@@ -204,10 +204,16 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         surface({ kind: 'integration_connect', threadId, promptId: prompt_id, content, connecting: false });
       },
 
-      surfaceOutgoingAsk(threadId, { prompt_id, addressee, content: { questions } }) {
+      surfaceOutgoingAsk(threadId, { prompt_id, tool_use_id, addressee, content: { questions } }) {
         const isShown = get().outgoingAskByThread.get(threadId)?.promptId === prompt_id;
         if (!addressee || isShown || isSettled(prompt_id)) return;
-        const ask = { threadId, promptId: prompt_id, addressee: displayAddressee(addressee), questions };
+        const ask = {
+          threadId,
+          promptId: prompt_id,
+          toolUseId: tool_use_id,
+          addressee: displayAddressee(addressee),
+          questions,
+        };
         set(({ outgoingAskByThread }) => ({ outgoingAskByThread: new Map(outgoingAskByThread).set(threadId, ask) }));
       },
 

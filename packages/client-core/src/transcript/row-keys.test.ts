@@ -103,14 +103,11 @@ test('a row is found again after others joined it', () => {
   expect(rowIndexOfContent(['u:x', merged], 'a:a')).toBe(-1);
 });
 
-test('a row of several messages shows the calls of all, but for those that wait for an answer', () => {
+test('a row of several messages shows the calls of all', () => {
   const [first, second] = [message('a', 1, tool('one')), message('b', 2, tool('two'))];
   expect(assembleMergedToolMessage([first])).toBe(first);
   const { id, kind } = assembleMergedToolMessage([first, second]) ?? {};
   expect([id, kind?.type === 'tool' && kind.toolCalls.map(({ name }) => name)]).toEqual(['a', ['one', 'two']]);
-  const asked = message('c', 3, { ...tool(), toolCalls: [{ name: 'three', awaitsAnswer: true }] } as never);
-  expect(assembleMergedToolMessage([first, asked])?.kind).toEqual(first.kind);
-  expect(assembleMergedToolMessage([asked])?.kind).toMatchObject({ toolCalls: [] });
   expect(assembleMergedToolMessage([])).toBeNull();
 });
 

@@ -143,13 +143,12 @@ export function compareMessages(a: ChatMessage, b: ChatMessage): number {
   return a.timestamp.getTime() - b.timestamp.getTime();
 }
 
-/** Joins tool messages into the one that their row shows, without the calls that wait for an answer. */
+/** Joins several tool messages into the one that their row shows. */
 export function assembleMergedToolMessage(sources: readonly ChatMessage[]): ChatMessage | null {
   const [first] = sources;
   if (first?.kind.type !== 'tool') return null;
-  const calls = sources.flatMap(({ kind }) => (kind.type === 'tool' ? kind.toolCalls : []));
-  const toolCalls = calls.filter(({ awaitsAnswer }) => !awaitsAnswer);
-  if (sources.length === 1 && toolCalls.length === calls.length) return first;
+  if (sources.length === 1) return first;
+  const toolCalls = sources.flatMap(({ kind }) => (kind.type === 'tool' ? kind.toolCalls : []));
   return { ...first, kind: { ...first.kind, toolCalls } };
 }
 

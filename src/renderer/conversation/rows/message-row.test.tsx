@@ -1,6 +1,7 @@
 import type { ThreadCostEntry } from '@vorn/client-core/account/costs-slice';
 import { testCost } from '@vorn/client-core/account/test-costs';
 import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
+import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { selectRowKeys } from '@vorn/client-core/transcript/row-keys';
 import { beforeAll, expect, test, vi } from 'vitest';
@@ -15,6 +16,7 @@ import { sampleCall } from '../../tools/sample-tool-scope';
 import { Transcript } from '../transcript/transcript';
 import { createTurns } from '../transcript/turns';
 import { TranscriptScope } from '../transcript-scope';
+import { PromptBelowContext } from './prompt-below';
 import '../../styles/app.css';
 
 beforeAll(loadMarkdown);
@@ -37,7 +39,11 @@ const message = (id: string, fields: Partial<ChatMessage>): ChatMessage => ({
 
 async function show(
   messages: ChatMessage[],
-  { flags = {}, costs = {} }: { flags?: Record<string, boolean>; costs?: Record<string, ThreadCostEntry> } = {},
+  {
+    flags = {},
+    costs = {},
+    prompt = null,
+  }: { flags?: Record<string, boolean>; costs?: Record<string, ThreadCostEntry>; prompt?: PendingPrompt | null } = {},
 ) {
   await page.viewport(1200, 800);
   const { setDomain, domain, calls } = openTestWindow({
@@ -59,7 +65,9 @@ async function show(
     <TranscriptScope threadId={THREAD}>
       <div className="@container/conversation">
         <div className="max-w-conversation px-inset mx-auto">
-          <Transcript threadId={THREAD} turns={turns} lastTurn={{ current: null }} history={new Set(rows.keys())} />
+          <PromptBelowContext value={prompt}>
+            <Transcript threadId={THREAD} turns={turns} lastTurn={{ current: null }} history={new Set(rows.keys())} />
+          </PromptBelowContext>
         </div>
       </div>
     </TranscriptScope>,
@@ -78,19 +86,24 @@ test.each<[string, Partial<ChatMessage>]>([
   await expect.element(page.getByText(text)).toBeVisible();
 });
 
-test('a call that waits for an answer takes no room', async () => {
-  const call = (id: string, awaitsAnswer: boolean, agentMessage: string | null) => {
-    const toolCalls = [sampleCall('edit_file', { path: 'a.ts' }, { awaitsAnswer })];
-    return message(id, { kind: { type: 'tool', toolCalls, agentMessage }, seq: Number(id.slice(-1)) });
+test('a call has no row only while a prompt below asks for it', async () => {
+  const call = (number: number, agentMessage: string | null) => {
+    const toolCalls = [sampleCall('edit_file', { path: 'a.ts' }, { status: 'running', toolUseId: `t${number}` })];
+    return message(idOf(number), { kind: { type: 'tool', toolCalls, agentMessage }, seq: number });
   };
-  const said = message(idOf(4), { content: 'May I?' });
-  const heightOf = async (...messages: ChatMessage[]) => {
-    const { container } = await show(messages);
+  const asked = (...toolUseIds: string[]): PendingPrompt => {
+    const tools = toolUseIds.map((tool_use_id) => ({ tool_use_id, name: 'edit_file', args: {} }));
+    return { kind: 'tool_approval', threadId: THREAD, promptId: 'p', tools };
+  };
+  const heightOf = async (messages: ChatMessage[], prompt?: PendingPrompt) => {
+    const { container } = await show(messages, { prompt });
     return steady(() => container.offsetHeight);
   };
-  const height = await heightOf(said);
-  expect(await heightOf(call(idOf(4), true, 'May I?'), call(idOf(5), true, null))).toBe(height);
-  expect(await heightOf(said, call(idOf(5), false, null))).toBeGreaterThan(height);
+  const height = await heightOf([message(idOf(4), { content: 'May I?' })]);
+  const calls = [call(4, 'May I?'), call(5, null)];
+  expect(await heightOf(calls, asked('t4', 't5'))).toBe(height);
+  expect(await heightOf(calls, asked('t4'))).toBeGreaterThan(height);
+  expect(await heightOf(calls)).toBeGreaterThan(height);
 });
 
 test('a row that cannot be drawn says so, and leaves the others alone', async () => {
