@@ -191,9 +191,9 @@ export class Conversation {
   }
 
   /** Asks questions, and waits until the user or another person has answered. */
-  ask(questions: readonly Question[], why: string, addressee?: string): Promise<ToolAnswer> {
-    return this.callOwnTool('ask_user', { questions }, why, (tool_use_id) =>
-      this.#waitFor('ask_user', { tool_use_id, content: { questions } }, addressee),
+  ask(questions: readonly Question[], why: string, addressee?: { id: string; name: string }): Promise<ToolAnswer> {
+    return this.callOwnTool('ask_user', { questions, person: addressee?.name }, why, (tool_use_id) =>
+      this.#waitFor('ask_user', { tool_use_id, content: { questions } }, addressee?.id),
     );
   }
 

@@ -47,6 +47,6 @@ export const severalQuestions: Scenario = async (conversation) => {
 export const questionToColleague: Scenario = async (conversation) => {
   const colleague = people.find(({ id }) => id !== conversation.place.userId);
   const questions = conversation.order === 'questions' ? [colour, languages, greeting] : [greeting];
-  const { text } = await conversation.ask(questions, `${colleague?.name} knows that better.`, colleague?.id);
+  const { text } = await conversation.ask(questions, `${colleague?.name} knows that better.`, colleague);
   await conversation.say(text ? `${colleague?.name} says: ${text}` : 'Then I do without.');
 };
