@@ -114,7 +114,7 @@ function OpenSwitcher({ stops, index, onCycle, onHighlight, onClose }: OpenSwitc
         ref={panel}
         tabIndex={-1}
         onPointerMove={rest.leaveTiles}
-        className="border-line bg-popover-bg shadow-modal rounded-dialog duration-hover pointer-events-auto flex max-h-[80%] max-w-[80%] flex-wrap justify-center overflow-y-auto border p-2 transition-transform ease-out outline-none starting:scale-95"
+        className="border-line bg-popover-bg shadow-modal rounded-dialog duration-hover pointer-events-auto flex max-h-[calc(100%-2rem)] max-w-[80%] flex-wrap justify-center overflow-y-auto border p-2 transition-transform ease-out outline-none starting:scale-95"
       >
         {stops.map((stop, place) => (
           <Tile
@@ -151,7 +151,7 @@ function Tile({ stop, isHighlighted, hasNews, ...handlers }: TileProps) {
       type="button"
       tabIndex={-1}
       aria-current={isHighlighted}
-      className="text-small text-muted aria-[current=true]:bg-surface-active aria-[current=true]:text-highlight rounded-large flex size-20 shrink-0 flex-col items-center justify-center gap-2 px-1"
+      className="text-small text-muted aria-[current=true]:bg-surface-active aria-[current=true]:text-highlight rounded-large flex size-20 shrink-0 flex-col items-center justify-center gap-2 px-0.5"
       {...handlers}
     >
       <span className="relative">
