@@ -173,7 +173,9 @@ async function seemsSecret({ text, files }: Outgoing): Promise<boolean> {
 
 async function isRefused({ slot, threadId, before }: Outgoing): Promise<boolean> {
   const refusal = await refusedByQuota(selectComposerModelId({ ...storeView(), app: before }, slot, threadId));
-  if (refusal) useStore.getState().upsertToast({ id: USED_UP_KEY, ...refusal, type: 'error' });
+  const { toasts, upsertToast } = useStore.getState();
+  const notice = toasts.find(({ id }) => id === USED_UP_KEY); // it may have a button, and stays until the limits are free
+  if (refusal) upsertToast({ ...notice, id: USED_UP_KEY, ...refusal, type: 'error' });
   return refusal !== null;
 }
 
