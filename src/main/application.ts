@@ -57,7 +57,7 @@ export async function openApplication(options: ApplicationOptions) {
   const platform = process.platform as Platform;
   const configDir = join(userDataDir, 'config');
   const installation = findInstallation(applicationDir);
-  const command = installation ? [installation.launcher] : [process.execPath, ...process.argv.slice(1, 2)];
+  const command = () => (installation ? [installation.launcher] : [process.execPath, ...process.argv.slice(1, 2)]);
   const restartArguments = process.argv.slice(2).filter((argument) => argument !== link); // the link was opened already
 
   const desktop = openDesktop({

@@ -5,6 +5,7 @@ import {
   registerLinuxDevDesktopFile,
   removeLinuxDesktopFile,
 } from '@vorn/shell/desktop/linux-launcher';
+import { renewAutostartEntry } from '@vorn/shell/desktop/login-item';
 import type { Installation } from '@vorn/shell/updater/installation';
 import { APP_IDENTITY } from './app-identity';
 
@@ -12,8 +13,8 @@ export interface LauncherOptions {
   applicationDir: string;
   /** Null when the application runs from a checkout. */
   installation: Installation | null;
-  /** The command that starts this application. */
-  command: string[];
+  /** Returns the command that starts this application. */
+  command(): string[];
 }
 
 /** A system package brings its own menu entry, which disappears with the package. */
@@ -34,9 +35,10 @@ export function registerLauncher({ applicationDir, installation, command }: Laun
   };
   if (installation) {
     const { launcher: program } = installation;
+    renewAutostartEntry({ name: APP_IDENTITY.productName, id: APP_IDENTITY.protocolScheme, command });
     if (isSystemPackage(installation)) removeLinuxDesktopFile(launcher);
     else registerLinuxDesktopFile({ ...launcher, program, clientVersion: __VORN_CLIENT_VERSION__ });
   } else if (!__VORN_RELEASE_BUILD__) {
-    registerLinuxDevDesktopFile({ ...launcher, sourceRoot: applicationDir, command });
+    registerLinuxDevDesktopFile({ ...launcher, sourceRoot: applicationDir, command: command() });
   }
 }

@@ -5,8 +5,8 @@ export interface DesktopOptions {
   name: string;
   /** The application's name for programs, in file names and on the message bus: "vorn". */
   id: string;
-  /** The command that starts this application. Used to open it at login. */
-  command: string[];
+  /** Returns the command that starts this application. Used to open it at login. */
+  command(): string[];
   /** Linux: the name of its menu entry, by which desktops find the icon for notifications. By default, it is `id`. */
   menuEntry?: string;
   /**

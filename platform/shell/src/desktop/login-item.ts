@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { Desktop, DesktopOptions } from '../desktop';
@@ -18,12 +18,25 @@ export function createLoginItem(application: Application, platform = process.pla
     case 'darwin':
       return fileItem(join(homedir(), 'Library/LaunchAgents', `${id}.plist`), () => launchAgent(application));
     default:
-      return fileItem(join(configDir(), 'autostart', `${id}.desktop`), () => autostartEntry(application));
+      return fileItem(autostartPath(id), () => autostartEntry(application));
   }
 }
 
-function configDir() {
-  return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
+/**
+ * Lets the login of a Linux desktop start the application where it is, as its menu does: people move an AppImage, or
+ * replace it by a newer one. All else in the entry stays, since desktops note there that people have switched it off.
+ */
+export function renewAutostartEntry(application: Application) {
+  const path = autostartPath(application.id);
+  if (!existsSync(path)) return;
+  const entry = readFileSync(path, 'utf8');
+  const [command = ''] = /^Exec=.*$/m.exec(autostartEntry(application)) ?? [];
+  const renewed = entry.replace(/^Exec=(\/\S*|"[^"]*")$/m, () => command); // people may have added arguments
+  if (renewed !== entry) writeFileSync(path, renewed);
+}
+
+function autostartPath(id: string) {
+  return join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'autostart', `${id}.desktop`);
 }
 
 function fileItem(path: string, content: () => string): LoginItem {
@@ -38,7 +51,7 @@ function fileItem(path: string, content: () => string): LoginItem {
 }
 
 function autostartEntry({ name, command }: Application): string {
-  return desktopEntry({ Type: 'Application', Name: name, Exec: command.map(escapeExecPath).join(' ') });
+  return desktopEntry({ Type: 'Application', Name: name, Exec: command().map(escapeExecPath).join(' ') });
 }
 
 function launchAgent({ id, command }: Pick<Application, 'id' | 'command'>): string {
@@ -48,7 +61,9 @@ function launchAgent({ id, command }: Pick<Application, 'id' | 'command'>): stri
 <dict>
   <key>Label</key><string>${escapeMarkup(id)}</string>
   <key>ProgramArguments</key>
-  <array>${command.map((part) => `<string>${escapeMarkup(part)}</string>`).join('')}</array>
+  <array>${command()
+    .map((part) => `<string>${escapeMarkup(part)}</string>`)
+    .join('')}</array>
   <key>RunAtLoad</key><true/>
 </dict>
 </plist>
@@ -62,7 +77,9 @@ function registryItem({ name, command }: Application): LoginItem {
   return {
     opensAtLogin: async () => (await runProgram('reg.exe', ['query', ...value])).code === 0,
     async setOpenAtLogin(enabled) {
-      const commandLine = command.map((part) => `"${part}"`).join(' ');
+      const commandLine = command()
+        .map((part) => `"${part}"`)
+        .join(' ');
       const change = enabled ? ['add', ...value, '/d', commandLine, '/f'] : ['delete', ...value, '/f'];
       const { code } = await runProgram('reg.exe', change);
       if (enabled && code !== 0) throw new Error('Windows did not take the login item');

@@ -13,7 +13,7 @@ export async function startTestBus() {
   const context: DesktopContext = {
     name: 'Vorn',
     id: 'vorn',
-    command: ['/opt/vorn'],
+    command: () => ['/opt/vorn'],
     sessionBus() {
       bus ??= connectBus(address);
       return bus;
