@@ -27,7 +27,7 @@ function offerUpdate(version: string) {
   upsertToast({
     id: 'updater:downloaded',
     title: isRunning ? 'Restart needed' : 'Update ready',
-    description: isRunning ? 'Files of Vorn were moved or deleted' : `Restart to install ${version}`,
+    description: isRunning ? 'The files of Vorn have changed' : `Restart to install ${version}`,
     type: 'info',
     actions: [restartNow(useStore.getState)],
     outlivesSession: true,

@@ -1,5 +1,5 @@
 import { execFile, spawn } from 'node:child_process';
-import { existsSync, openSync, readFileSync, readlinkSync } from 'node:fs';
+import { existsSync, fstatSync, openSync, readFileSync, readlinkSync } from 'node:fs';
 import { lstat, open, readdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -28,6 +28,8 @@ interface UpdateSettings {
 export class Installation {
   #startsAfterExit = false;
   readonly #findLauncher: () => string;
+  /** Stays open, since it then tells whether another file has taken its place. */
+  readonly #manifest: number;
 
   constructor(
     launcher: string,
@@ -38,6 +40,7 @@ export class Installation {
     readonly updatesDir: string,
   ) {
     this.#findLauncher = followFile(launcher);
+    this.#manifest = openSync(join(applicationDir, 'package.json'), 'r');
   }
 
   /** Starts the application: a script or an AppImage. The path changes when people move it. */
@@ -52,11 +55,12 @@ export class Installation {
 
   /**
    * Returns why a restart is needed: the version of a newer package that has replaced the files of the running one, or
-   * the running version if its files were moved, or deleted with the user's cache. Null while all is well, and also when
-   * the whole application was removed, since nothing could start then.
+   * the running version if its files were moved, deleted with the user's cache, or replaced by another build. Null while
+   * all is well, and also when the whole application was removed, since nothing could start then.
    */
   replacement(): string | null {
-    if (existsSync(join(this.applicationDir, 'package.json')) || !existsSync(this.launcher)) return null;
+    const isIntact = existsSync(join(this.applicationDir, 'package.json')) && fstatSync(this.#manifest).nlink > 0;
+    if (isIntact || !existsSync(this.launcher)) return null;
     const current = join(dirname(this.launcher), 'current'); // an AppImage has none
     const installed = existsSync(current) ? readFileSync(current, 'utf8').trim() : '';
     return isNewer(installed, this.version) ? installed : this.version;

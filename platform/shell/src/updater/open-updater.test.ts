@@ -172,6 +172,15 @@ test.each<[string, () => void, [string | null, string]]>([
     },
     ['0.2.0', 'app/vorn'],
   ],
+  [
+    'replaced by another build of its version',
+    () => {
+      renameSync(join(dir, 'app/versions/0.1.0'), join(dir, 'old'));
+      lay('app', '0.1.0', {});
+      rmSync(join(dir, 'old'), { recursive: true });
+    },
+    ['0.1.0', 'app/vorn'],
+  ],
   ['removed', () => rmSync(join(dir, 'app'), { recursive: true }), [null, 'app/vorn']],
 ])('an application that is %s while it runs knows what a restart brings', (_, change, expected) => {
   const { applicationDir, ...env } = start();
