@@ -107,7 +107,7 @@ export async function openApplication(options: ApplicationOptions) {
     isReplaced,
     onAllClosed: () => void quitUnlessReachable(),
   });
-  const summonWindow = () => (isReplaced() ? startAnew() : windows.summon());
+  const summonWindow = () => (isReplaced() && !windows.active() ? startAnew() : windows.summon());
 
   function register() {
     if (!profileDir) registerLauncher({ applicationDir, installation, command });
@@ -215,6 +215,7 @@ export async function openApplication(options: ApplicationOptions) {
     endStart();
     const gateway = __VORN_RELEASE_BUILD__ ? httpURL(getDefaultEnvironment()) : `http://127.0.0.1:${gatewayPort}`;
     if (testPort) announce({ gateway, devtools: shell.testEndpoint });
+    if (isReplaced()) return startAnew(); // the window shows an error if its files went before it had loaded them
     register();
   });
   // Waits for the first page, which would miss the link while it loads.
