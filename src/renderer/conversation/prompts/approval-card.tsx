@@ -44,7 +44,7 @@ export function ApprovalCard({
   const isUnseen = useIsUnseen();
   const label = allowLabel ?? (steps ? 'Allow all' : 'Allow');
   return (
-    <PromptCard className="px-inset @container flex max-h-[calc(100vh-64px)] flex-col overflow-y-auto py-3">
+    <PromptCard className="px-inset @container flex flex-col py-3">
       <div className="flex shrink-0 items-start justify-between gap-4">
         <Readable key={steps?.index}>
           <h2 className="text-medium text-highlight flex gap-2 font-medium wrap-anywhere">
@@ -66,7 +66,7 @@ export function ApprovalCard({
         {children}
       </Fragment>
       {/* Where the buttons have hardly any room, they lose the signs of their keys. */}
-      <div className="flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>[aria-hidden]]:hidden">
+      <div className="flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>span[aria-hidden]]:hidden">
         {steps && <Steps {...steps} className="mr-auto -ml-2" />}
         {isUnseen && <UnseenHint />}
         <Button hotkey="esc" onClick={onDeny}>

@@ -18,7 +18,7 @@ export const PromptCard = ({ className = 'px-inset py-3', isOnPage = false, chil
   <section
     data-prompt
     aria-label="Prompt"
-    className={`${isOnPage ? '' : 'below-toasts'} border-line bg-surface-raised shadow-composer rounded-card border ${className}`}
+    className={`${isOnPage ? '' : 'below-toasts max-h-[calc(100vh-64px)] overflow-y-auto'} border-line bg-surface-raised shadow-composer rounded-card border ${className}`}
   >
     {children}
   </section>
