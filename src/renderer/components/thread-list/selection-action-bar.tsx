@@ -32,6 +32,7 @@ export function SelectionActionBar({ count, actions, onClear }: SelectionActionB
           placement="above"
           align="center"
           menuWidth="auto"
+          menuClassName="-translate-y-2.5" // clear of the bar, which is higher than the button
         >
           <ActionsMenu actions={actions} />
         </Dropdown>
