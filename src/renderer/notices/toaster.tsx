@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { useIsDialogOpen } from '../components/ui/dialogs/open-dialogs';
+import { useWithWindowWidth } from '../components/ui/use-window-width';
 import { useStore } from '../store/app-store';
 import { lifetimeOf } from '../store/notices/toast-lifetime';
 import type { Toast } from '../store/notices/toasts-slice';
@@ -12,6 +13,9 @@ interface Held {
   bottom: number;
 }
 
+/** In a lower window, several toasts would cover all that people read. */
+const LOW_WINDOW_PX = 560;
+
 /** `forceDark`: the screen under the toasts is dark in both colour schemes. */
 export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   const toasts = useToastsBesideDialog();
@@ -20,13 +24,15 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   const [held, setHeld] = useState<Held | null>(null);
   /** The element that had the focus before the toasts got it. */
   const focusedBefore = useRef<HTMLElement>(null);
-  const shown = held ? aroundHeld(held.toasts, toasts) : toasts;
+  const all = held ? aroundHeld(held.toasts, toasts) : toasts;
+  // The time of the others begins when they show.
+  const shown = useWithWindowWidth(() => innerHeight < LOW_WINDOW_PX) ? all.slice(-1) : all;
   const clicks = useMeantClicks(shown.map(({ id }) => id).join());
   if (shown.length === 0) return null;
 
   const hold = () => {
     const { bottom } = (stack.current as HTMLElement).getBoundingClientRect();
-    setHeld((current) => current ?? { toasts: shown, bottom: innerHeight - bottom });
+    setHeld((current) => current ?? { toasts: all, bottom: innerHeight - bottom });
   };
   const release = () => {
     if (!stack.current?.matches(':hover, :focus-within')) setHeld(null);
@@ -34,7 +40,7 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   const remove = (id: string) => {
     if (stack.current?.matches(':focus-within')) focusedBefore.current?.focus({ preventScroll: true });
     useStore.getState().removeToast(id);
-    const isLast = shown.length === 1;
+    const isLast = all.length === 1;
     // A removed toast takes the focus with it without a blur event, so `release` isn't called.
     const isLeft = isLast || !stack.current?.matches(':hover');
     setHeld((current) => (isLeft ? null : current && { ...current, toasts: without(current.toasts, id) }));
@@ -56,8 +62,7 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
           hold();
         }}
         onBlur={release}
-        // In a low window, they would cover all that people read, so only the latest shows.
-        className="pointer-events-auto flex max-w-90 min-w-70 flex-col gap-2 [@media(height<35rem)]:*:not-last:hidden"
+        className="pointer-events-auto flex max-w-90 min-w-70 flex-col gap-2"
       >
         {shown.map((toast) => (
           <ToastItem key={toast.id} toast={toast} isHeld={held !== null} onDismiss={() => remove(toast.id)} />
