@@ -69,7 +69,7 @@ export function TabChip({
         {leading && <span className="flex w-3 shrink-0 justify-center">{leading}</span>}
         {/* The fade lies in the padding, so that a title that fits is fully visible. */}
         <span
-          className={`min-w-0 flex-1 overflow-hidden whitespace-nowrap ${isRoomy ? '-mr-2 mask-r-from-[calc(100%-12px)]' : '-mr-1 mask-r-from-[calc(100%-6px)]'}`}
+          className={`min-w-0 flex-1 overflow-hidden whitespace-nowrap ${isRoomy ? '-mr-2 mask-r-from-[calc(100%-12px)]' : '-mr-1.5 mask-r-from-[calc(100%-4px)]'}`}
         >
           {title}
         </span>
