@@ -13,6 +13,12 @@ interface FileCardProps {
 export const FileCard = ({ name, facts, action }: FileCardProps) => (
   <Blank icon={File} action={action}>
     <p className="text-highlight font-medium">{name}</p>
-    <p className="text-small whitespace-pre-line">{facts.join('\n')}</p>
+    <p className="text-small">
+      {facts.map((fact) => (
+        <span key={fact} className="block">
+          {fact}
+        </span>
+      ))}
+    </p>
   </Blank>
 );
