@@ -99,20 +99,25 @@ test('a command that fails opens its fold, whatever the user did before', async 
     .toBeVisible();
 });
 
-test('a fold tells how a command in the background stands, and opens if that fails', async () => {
+test.each([
+  ['opens if that fails', ['running', 'failed'], true],
+  ['stays closed if that had failed before', ['failed'], false],
+])('a fold tells how a command in the background stands, and %s', async (_, news, expanded) => {
   const metadata = { type: 'spawn_job', jobId: idOf(9), handle: '1' } as never;
   const command = sampleCall('bash', { command: 'npm start' }, { resultMetadata: metadata });
   const { domain } = await show([sampleCall('read_file'), command]);
-  const hearOfJob = (status: string, updated_at: string) =>
+  for (const [index, status] of news.entries()) {
+    const times = { created_at: timeOf(0), updated_at: timeOf(index) };
     domain().upsertJob(
       jobs.VJobSchema.parse({
-        ...{ id: idOf(9), handle: '1', tool_use_id: command.toolUseId, status, created_at: timeOf(0), updated_at },
+        ...{ id: idOf(9), handle: '1', tool_use_id: command.toolUseId, status, ...times },
         inner: { tool_name: 'bash', args: {}, is_error: false },
       }),
     );
-  hearOfJob('running', timeOf(1));
-  await expect.element(page.getByRole('button', { name: 'Read file, Running command', expanded: false })).toBeVisible();
-  hearOfJob('failed', timeOf(2));
+    const name = `Read file, ${status === 'running' ? 'Running' : 'Ran'} command`;
+    await expect.element(page.getByRole('button', { name, expanded: expanded && status === 'failed' })).toBeVisible();
+  }
+  if (!expanded) await page.getByRole('button', { name: 'Read file, Ran command' }).click();
   await expect.element(fold('Read file, Ran command')).toBeVisible();
   await expect.element(page.getByText('Command failed')).toBeVisible();
 });
