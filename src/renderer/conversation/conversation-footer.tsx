@@ -58,7 +58,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     <div
       ref={footer}
       data-draft
-      className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-5rem)] pb-1' : 'pb-4'}`}
+      className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-6.5rem)] pb-1' : 'pb-4'}`}
     >
       {!isArchived && (
         <ActivityStatus threadId={threadId} state={state} promptInView={promptInView} isUnseen={isUnseen} />
