@@ -1,5 +1,5 @@
 import { execFile, spawn } from 'node:child_process';
-import { existsSync, fstatSync, openSync, readFileSync, readlinkSync } from 'node:fs';
+import { existsSync, fstatSync, openSync, readFileSync, readlinkSync, statSync } from 'node:fs';
 import { lstat, open, readdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -28,7 +28,7 @@ interface UpdateSettings {
 export class Installation {
   #startsAfterExit = false;
   readonly #findLauncher: () => string;
-  /** Stays open, since it then tells whether another file has taken its place. */
+  /** The number of a file of this version on its disk. The file stays open, so that no other can get that number. */
   readonly #manifest: number;
 
   constructor(
@@ -40,7 +40,7 @@ export class Installation {
     readonly updatesDir: string,
   ) {
     this.#findLauncher = followFile(launcher);
-    this.#manifest = openSync(join(applicationDir, 'package.json'), 'r');
+    this.#manifest = fstatSync(openSync(join(applicationDir, 'package.json'), 'r')).ino;
   }
 
   /** Starts the application: a script or an AppImage. The path changes when people move it. */
@@ -59,8 +59,8 @@ export class Installation {
    * all is well, and also when the whole application was removed, since nothing could start then.
    */
   replacement(): string | null {
-    const isIntact = existsSync(join(this.applicationDir, 'package.json')) && fstatSync(this.#manifest).nlink > 0;
-    if (isIntact || !existsSync(this.launcher)) return null;
+    const manifest = statSync(join(this.applicationDir, 'package.json'), { throwIfNoEntry: false });
+    if (manifest?.ino === this.#manifest || !existsSync(this.launcher)) return null;
     const current = join(dirname(this.launcher), 'current'); // an AppImage has none
     const installed = existsSync(current) ? readFileSync(current, 'utf8').trim() : '';
     return isNewer(installed, this.version) ? installed : this.version;
