@@ -194,3 +194,14 @@ test('opens with the last query selected, and gives the focus back', async () =>
   expect(getSelection()?.toString()).toBe('word');
   await expect.element(status).toHaveTextContent('1 of 1');
 });
+
+test('the current match stays the same one when its text is drawn again', async () => {
+  const main = show('<p>one</p><p>one</p><p>one</p>');
+  await find('one');
+  await expect.element(status).toHaveTextContent('1 of 3');
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(status).toHaveTextContent('3 of 3');
+  (main.lastElementChild as Element).innerHTML = '<b>one</b>';
+  await expect.poll(() => rectOfCurrent().width).toBeGreaterThan(0);
+  await expect.element(status).toHaveTextContent('3 of 3');
+});

@@ -111,9 +111,11 @@ export class PageSearch {
 
     const isNew = query !== this.found.query;
     const last = this.matches[this.found.current];
-    const same = last ? nearestTo(last, matches) : -1;
+    let current = last ? nearestTo(last, matches) : -1;
+    // Code is drawn again when its colours arrive, and then has the same matches in other nodes.
+    if (current < 0 && !isNew && matches.length === this.matches.length) ({ current } = this.found);
+    if (current < 0) current = firstInView(matches, this.begin);
     this.matches = matches;
-    const current = same < 0 ? firstInView(matches, this.begin) : same;
     if (isNew) this.show(current, 1);
     else this.report(current);
   }
