@@ -15,7 +15,7 @@ interface SelectionActionBarProps {
 export function SelectionActionBar({ count, actions, onClear }: SelectionActionBarProps) {
   if (count === 0) return null;
   return (
-    <div className="pointer-events-none absolute inset-x-0 bottom-5 flex justify-center">
+    <div className="below-toasts pointer-events-none absolute inset-x-0 bottom-5 flex justify-center">
       <div
         role="toolbar"
         aria-label="Selection actions"
