@@ -167,7 +167,7 @@ test('each file shows what became of it', async () => {
     'emptied.txt': 'Deleted file was empty.',
     'ends.txt': /Line endings changed from CRLF to LF. Byte order mark removed. Line break at the end removed.$/,
     link: 'patch of link',
-    'marked.txt': /1a\na2old/, // the first line is the same
+    'marked.txt': /1a\n2old/, // the first line is the same
     'long.txt': 'patch of long.txt',
     'new.txt': /old words.*new words/s,
     program: 'Binary file — no diff.',
