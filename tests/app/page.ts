@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright';
 
-/** Longer than new prompts and lists of work ignore clicks after they have changed. */
+/** Longer than prompts, devices and lists of work ignore clicks after they have come up or changed. */
 const SETTLING_MS = 700;
 /** The pause between two turns of the wheel, with which each counts as a new gesture. */
 const GESTURE_MS = 400;
@@ -409,7 +409,7 @@ export class Person {
 
   /** Asks the agent to go on at another device. */
   async continueOn(device: string) {
-    await this.press(this.button(`Continue on ${device}`));
+    await this.pressWhenSeen(this.button(`Continue on ${device}`));
   }
 
   /** Presses Tab, or Shift+Tab, until the control with this name has the focus. */
@@ -477,21 +477,21 @@ export class Person {
   }
 
   async allow(patience?: Patience) {
-    await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Allow/ }), patience);
+    await this.pressWhenSeen(this.prompt().getByRole('button', { name: /^Allow/ }), patience);
   }
 
   async deny() {
-    await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Deny/ }));
+    await this.pressWhenSeen(this.prompt().getByRole('button', { name: /^Deny/ }));
   }
 
   /** Takes back a question to another person. */
   async withdraw() {
-    await this.clickInPrompt(this.prompt().getByRole('button', { name: 'Withdraw' }));
+    await this.pressWhenSeen(this.prompt().getByRole('button', { name: 'Withdraw' }));
   }
 
   /** Answers the question in view with one of its options, which leads to the next question. */
   async choose(option: string, patience?: Patience) {
-    await this.clickInPrompt(this.option(option), patience);
+    await this.pressWhenSeen(this.option(option), patience);
   }
 
   chosen(option: string): Locator {
@@ -504,7 +504,8 @@ export class Person {
       .filter({ has: this.page.getByText(label, { exact: true }) });
   }
 
-  private async clickInPrompt(button: Locator, patience?: Patience) {
+  /** Presses what may just have come up. Clicks that are too early to be meant for it don't count. */
+  private async pressWhenSeen(button: Locator, patience?: Patience) {
     await button.waitFor(patience);
     await wait(SETTLING_MS);
     await this.press(button, patience);
@@ -524,7 +525,7 @@ export class Person {
 
   /** Connects a service that the agent needs. The browser then asks to sign in. */
   async connectService() {
-    await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Connect / }));
+    await this.pressWhenSeen(this.prompt().getByRole('button', { name: /^Connect / }));
   }
 
   // What stands beside a thread.
@@ -736,7 +737,7 @@ export class Person {
 
   /** Lets the person's own agent answer the open question. */
   async handOver() {
-    await this.clickInPrompt(this.button('Ask my vorn to answer'));
+    await this.pressWhenSeen(this.button('Ask my vorn to answer'));
   }
 
   // The page of a project.
