@@ -9,11 +9,12 @@ export interface FeedbackSlice {
   /** The user's feedback on the agent's answers, by the event id of the answer. */
   feedbackByEvent: ReadonlyMap<string, ResponseFeedback>;
   hydrateThreadFeedback(threadId: string): Promise<void>;
+  /** Returns whether the service has saved it. */
   setResponseFeedback(
     threadId: string,
     eventId: string,
     patch: { rating?: FeedbackRating; comment?: string },
-  ): Promise<void>;
+  ): Promise<boolean>;
 }
 
 const NO_FEEDBACK: ResponseFeedback = { rating: 0, comment: '' };
@@ -47,7 +48,7 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
       },
 
       async setResponseFeedback(threadId, eventId, patch) {
-        if (!modules.feedback) return;
+        if (!modules.feedback) return false;
         const from = get().feedbackByEvent.get(eventId) ?? NO_FEEDBACK;
         const to = { rating: patch.rating ?? from.rating, comment: patch.comment ?? from.comment };
         const saved = edits.edit(eventId, {
@@ -62,8 +63,10 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
         ports.holdWindowFor?.(saved, { text: patch.comment ?? '', threadId });
         try {
           await saved;
+          return true;
         } catch (error) {
           events.emit('opFailed', { op: 'setResponseFeedback', message: 'Couldn’t save feedback', error });
+          return false;
         }
       },
     };

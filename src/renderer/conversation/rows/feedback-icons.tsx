@@ -5,7 +5,6 @@ import {
   type KeyboardEvent,
   type MouseEvent,
   type RefObject,
-  useEffect,
   useEffectEvent,
   useLayoutEffect,
   useRef,
@@ -16,6 +15,7 @@ import { FloatingLayer } from '../../components/ui/floating-layer';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useDismissable } from '../../components/ui/menus/use-dismissable';
 import { useSessionStore } from '../../store/session/session-scope';
+import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 
 interface FeedbackIconsProps {
   threadId: string;
@@ -30,14 +30,6 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
   const change = (patch: Partial<ResponseFeedback>) =>
     void session.getState().setResponseFeedback(threadId, eventId, patch);
   const [isCommenting, setIsCommenting] = useState(false);
-  /** The comment that was written last, until the gateway has saved it. */
-  const [unsaved, setUnsaved] = useState<string>();
-  const saveComment = async (next: string) => {
-    setUnsaved(next);
-    await session.getState().setResponseFeedback(threadId, eventId, { comment: next });
-    const saved = session.getState().feedbackByEvent.get(eventId)?.comment ?? '';
-    if (saved === next) setUnsaved((latest) => (latest === next ? undefined : latest));
-  };
   const icons = useRef<HTMLSpanElement>(null);
   const isInUse = isCommenting || rating !== 0 || comment !== '';
   return (
@@ -69,10 +61,9 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
       {isCommenting && (
         <CommentPopover
           anchor={icons}
+          place={`comment:${threadId}:${eventId}`}
           comment={comment}
-          unsaved={unsaved}
-          onSave={saveComment}
-          onDiscard={() => setUnsaved(undefined)}
+          onSave={(next) => session.getState().setResponseFeedback(threadId, eventId, { comment: next })}
           close={() => setIsCommenting(false)}
         />
       )}
@@ -115,24 +106,22 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
 
 interface CommentPopoverProps {
   anchor: RefObject<HTMLElement | null>;
+  /** The name under which the comment waits until it is saved. */
+  place: string;
   comment: string;
-  /** A comment that the gateway has refused. */
-  unsaved: string | undefined;
-  onSave(comment: string): void;
-  /** The text is again what the gateway has. */
-  onDiscard(): void;
+  /** Returns whether the gateway has saved it. */
+  onSave(comment: string): Promise<boolean>;
   close(): void;
 }
 
 /** Saves the comment however the popover closes. */
-function CommentPopover({ anchor, comment, unsaved, onSave, onDiscard, close }: CommentPopoverProps) {
-  const [atOpening] = useState(comment);
-  const [text, setText] = useState(unsaved ?? comment);
-  const save = useEffectEvent(() => {
-    if (text.trim() === atOpening) onDiscard();
-    else onSave(text.trim());
-  });
-  useEffect(() => () => save(), []);
+function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopoverProps) {
+  const { value, onChange, onBlur, onFocus } = useAutoSave(
+    place,
+    comment,
+    (text, { stored, sent }) => (text.trim() === stored && sent === null ? Promise.resolve(true) : onSave(text.trim())),
+    { onlyOnLeave: true },
+  );
 
   const field = useRef<HTMLTextAreaElement>(null);
   useLayoutEffect(() => {
@@ -178,8 +167,10 @@ function CommentPopover({ anchor, comment, unsaved, onSave, onDiscard, close }: 
         rows={3}
         aria-label="Comment"
         placeholder="What was good or bad about this response?"
-        value={text}
-        onChange={({ target }) => setText(target.value)}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+        onFocus={onFocus}
+        onBlur={onBlur}
         onKeyDown={onKeyDown}
         className="text-normal text-highlight block w-full resize-none outline-none"
       />
