@@ -54,11 +54,15 @@ export function InputView({
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
   const isSuspect = useStore(({ suspectBySlot }) => slot in suspectBySlot);
   const intake = useAttachmentIntake(slot, { onAttached: focus });
+  const startedBefore = useStore(({ startedFromSlot }) => startedFromSlot[slot]);
   const dictation = useDictation({
     enabled: isActive,
     onTranscript(text) {
-      const { inputDraft, setInputDraft } = useStore.getState();
-      setInputDraft(slot, joinWords(inputDraft(slot), text));
+      const { inputDraft, setInputDraft, startedFromSlot } = useStore.getState();
+      // A message that was sent since the user spoke may have started a thread, where they go on writing.
+      const started = startedFromSlot[slot];
+      const place = started === undefined || started === startedBefore ? slot : started;
+      setInputDraft(place, joinWords(inputDraft(place), text));
       if (!isWriting()) focus(); // who is writing elsewhere stays there
     },
     onNothing() {

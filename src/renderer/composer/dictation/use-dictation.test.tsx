@@ -76,7 +76,8 @@ test.each([
 ])('a gateway with %s is asked once', async (_, answer, title) => {
   fetched.mockImplementation(async () => answer());
   await dictate();
-  await vi.waitFor(() => expect(toasts()).toMatchObject([{ title, type: 'error', actions: undefined }]));
+  await vi.waitFor(() => expect(toasts()).toMatchObject([{ title, type: 'error' }]));
+  expect(toasts()[0]).not.toHaveProperty('actions');
   expect(fetched).toHaveBeenCalledOnce();
 });
 

@@ -48,7 +48,8 @@ function report(error: unknown, retry?: () => void) {
   const { addToast, notifyError } = useStore.getState();
   const mayWorkLater = !(error instanceof HttpError) || isTransientHttpError(error);
   // The toast keeps the recording until it is dismissed.
-  const actions = retry && mayWorkLater ? [{ label: 'Try again', onClick: retry }] : undefined;
+  const recording =
+    retry && mayWorkLater ? { actions: [{ label: 'Try again', onClick: retry }], holds: 'What you dictated' } : {};
   if (error instanceof MicrophoneDeniedError) {
     const place =
       desktopBridge.platform === 'darwin' ? 'System Settings › Privacy & Security' : "your system's settings";
@@ -62,9 +63,9 @@ function report(error: unknown, retry?: () => void) {
       type: 'error',
       title: 'Dictation unavailable',
       description: 'This server has no transcription provider.',
-      actions,
+      ...recording,
     });
   } else {
-    notifyError('dictation', error, "Couldn't transcribe your speech", actions);
+    notifyError('dictation', error, "Couldn't transcribe your speech", recording);
   }
 }

@@ -88,6 +88,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       if (threadBefore && threadBefore !== get().currentThreadId) getState().closeThread(threadBefore);
       if (written) takeModelPick(slotKey, before);
       const threadKey = makeComposerKey('thread', null, threadId);
+      if (written) set(({ startedFromSlot }) => ({ startedFromSlot: { ...startedFromSlot, [slotKey]: threadKey } }));
       const hasFollowed = get().appView === null && get().currentThreadId === threadId;
       if (written && hasFollowed) set((state) => withWrittenMoved(state, slotKey, threadKey));
       if (await creation) {
@@ -98,6 +99,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       failedThreads.set(threadId, { slotKey, clientEventId });
       getState().closeThread(threadId);
       if (!isSameUser(before)) return false;
+      set(({ startedFromSlot }) => ({ startedFromSlot: withoutKey(startedFromSlot, slotKey) }));
       const failed = { id: threadId, workspaceId, before };
       set((state) => leaveFailedThread(state, failed, (id) => failedThreads.has(id)));
       const { currentThreadId } = get();

@@ -29,6 +29,8 @@ export interface ComposerSlice {
   heldMessagesBySlot: BySlot<readonly FailedMessage[]>;
   /** Messages that may hold a secret. They are back in the composer until the user decides. */
   suspectBySlot: BySlot<SuspectMessage>;
+  /** The composer of the thread that was last started from each. */
+  startedFromSlot: BySlot<string>;
   /** By reasoning key: composers that start threads share their choices. */
   enableThinkingBySlot: BySlot<boolean>;
   reasoningEffortBySlot: BySlot<string>;
@@ -65,6 +67,7 @@ export const composerSessionDefaults = () => ({
   failedMessagesBySlot: {},
   heldMessagesBySlot: {},
   suspectBySlot: {},
+  startedFromSlot: {},
 });
 
 export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {

@@ -27,6 +27,11 @@ export interface Toast {
   clampDescription?: boolean;
   /** Whether it stays until the user closes it. */
   sticky?: boolean;
+  /**
+   * What is lost with it, if nothing else has that, in a few words. No newer toast takes its place then, and who leaves
+   * the window is asked.
+   */
+  holds?: string;
   /** Whether it stays after a sign-out, since it isn't about the user. Other toasts are removed. */
   outlivesSession?: boolean;
 }
@@ -42,12 +47,18 @@ export interface ToastsSlice {
   removeToast(id: string): void;
   setUpdateReadyVersion(version: string | null): void;
   /** Tells the user of a failure. `label` names it in the log; `fallback` is the text for errors that have none. */
-  notifyError(label: string, error: unknown, fallback: string, actions?: readonly ToastAction[]): void;
+  notifyError(label: string, error: unknown, fallback: string, more?: Partial<Toast>): void;
   /** Tells the user that rows of a list could not be read. `label` is the name of one row. */
   notifyDropped(label: string, count: number): void;
 }
 
 const MAX_TOASTS = 3;
+
+/** Drops the oldest toasts that are too many, except those that hold something. */
+function latest(toasts: readonly Toast[]) {
+  let excess = toasts.length - MAX_TOASTS;
+  return toasts.filter(({ holds }) => holds !== undefined || excess-- <= 0);
+}
 
 /** Installs the update that was downloaded. */
 export const restartNow = (getAppState: GetAppState): ToastAction => ({
@@ -66,7 +77,7 @@ export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
     set(({ toasts }) => ({
       toasts: toasts.some(({ id }) => id === toast.id)
         ? toasts.map((shown) => (shown.id === toast.id ? toast : shown))
-        : [...toasts, toast].slice(-MAX_TOASTS),
+        : latest([...toasts, toast]),
     })),
   removeToast: (id) =>
     set((state) => {
@@ -74,10 +85,10 @@ export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
       return toasts.length === state.toasts.length ? state : { toasts };
     }),
   setUpdateReadyVersion: (updateReadyVersion) => set({ updateReadyVersion }),
-  notifyError(label, error, fallback, actions) {
+  notifyError(label, error, fallback, more) {
     logHttpError(label, error);
     const title = presentError(error, fallback);
-    if (title !== null) get().addToast({ title, type: 'error', actions });
+    if (title !== null) get().addToast({ title, type: 'error', ...more });
   },
   notifyDropped(label, count) {
     const version = get().updateReadyVersion;

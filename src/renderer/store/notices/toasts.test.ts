@@ -16,7 +16,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('three toasts show at most, and one that is renewed keeps its place and nothing of what it said', () => {
+test('three toasts show at most, with those that hold a recording, and a renewed one keeps only its place', () => {
   for (const id of ['a', 'b', 'c', 'd']) app().upsertToast({ id, title: id, type: 'info', description: 'More' });
   app().upsertToast({ id: 'c', title: 'C', type: 'error' });
   expect(titles()).toEqual(['b', 'C', 'd']);
@@ -24,6 +24,9 @@ test('three toasts show at most, and one that is renewed keeps its place and not
   app().addToast({ title: 'e', type: 'info' });
   app().removeToast('a');
   expect(titles()).toEqual(['C', 'd', 'e']);
+  app().addToast({ title: 'f', type: 'error', holds: 'What you dictated' });
+  for (const title of ['g', 'h', 'i']) app().addToast({ title, type: 'info' });
+  expect(titles()).toEqual(['f', 'h', 'i']);
 });
 
 const refusal = (code: string) => new HttpError(400, { code, message: 'Said by the gateway', retryable: false }, null);
