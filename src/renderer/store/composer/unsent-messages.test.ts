@@ -5,7 +5,6 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { collectStoreSnapshot, uploadBugReport } from '../../bug-reports/bug-report';
 import { startTodoThread } from '../../screens/home/tasks/start-todo-thread';
 import { useStore } from '../app-store';
-import { isAnySaveExpected } from '../leaving/last-saves';
 import { openTestWindow } from '../test-window';
 import { sendWritten } from './send-message';
 import { selectUnsentAnswers, selectUnsentMessages } from './unsent-messages';
@@ -63,8 +62,7 @@ test('a message and an answer hold the window, and are named, until the gateway 
   toAnswer?.resolve({});
   toMessage?.resolve({});
   await Promise.all([isSent, isAnswered]);
-  await vi.waitFor(() => expect(isAnySaveExpected()).toBe(false));
-  expect(selectUnsentMessages(app())).toEqual([]);
+  await vi.waitFor(() => expect(selectUnsentMessages(app())).toEqual([]));
 });
 
 const goal = {

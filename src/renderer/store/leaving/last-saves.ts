@@ -1,6 +1,6 @@
 import { boundAppStore } from '../bound-app-store';
-import { finishSaving, isSaveExpected } from '../files/editing/editor-sessions';
-import { finishTexts, isTextSaveExpected } from '../unsaved-texts/text-saves';
+import { finishSaving } from '../files/editing/editor-sessions';
+import { finishTexts } from '../unsaved-texts/text-saves';
 
 // Messages, answers, changes to edited files, fields that save themselves, tasks and settings are saved within a moment.
 // Leaving the window waits for them.
@@ -8,14 +8,11 @@ import { finishTexts, isTextSaveExpected } from '../unsaved-texts/text-saves';
 /** How long leaving may wait for them. */
 const LAST_SAVES_MS = 2000;
 
-const awaitedSaves = () => boundAppStore().getState().awaitedSaves;
-
-/** Whether any save is pending. Tests wait until none is. */
-export const isAnySaveExpected = () => isSaveExpected() || isTextSaveExpected() || awaitedSaves().length > 0;
-
 /** Completes all pending saves. Returns null when there are none. */
 export function finishAllSaves(): Promise<unknown> | null {
-  const awaited = awaitedSaves().map(({ save }) => save);
+  const awaited = boundAppStore()
+    .getState()
+    .awaitedSaves.map(({ save }) => save);
   const saves = [finishSaving(), finishTexts(), ...awaited].filter((saving) => saving !== null);
   return saves.length > 0 ? Promise.all(saves) : null;
 }

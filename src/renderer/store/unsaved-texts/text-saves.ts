@@ -62,7 +62,6 @@ export function finishTexts(): Promise<unknown> | null {
 }
 
 const isExpected = (unsaved?: UnsavedText) => unsaved && unsaved.state !== 'failed' && unsaved.state !== 'draft';
-export const isTextSaveExpected = () => Object.values(unsavedTexts()).some(isExpected);
 
 function saveLater(place: string, save: SaveText, onlyOnLeave: boolean) {
   const saver = savers.get(place) ?? { save, run: shareNextRun(systemClock, () => send(place)) };

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../app-store';
-import { finishAllSaves, isAnySaveExpected } from '../leaving/last-saves';
+import { finishAllSaves } from '../leaving/last-saves';
 import { sessionStateDefaults } from '../sign-in/session-defaults';
 import { openTestWindow } from '../test-window';
 import type { SaveText } from './text-saves';
@@ -45,23 +45,25 @@ async function openField(stored = 'old', save?: SaveText) {
 
 /** Waits longer than the usual second, of which a pause alone takes most. */
 const until = (isSo: () => boolean) => vi.waitUntil(isSo, { timeout: 10_000 });
+const isSaving = () =>
+  Object.values(useStore.getState().unsavedTexts).some(({ state }) => state === 'due' || state === 'saving');
 const sent = () => saves.map(({ place, text }) => `${place}: ${text}`);
 
 test('saves once after a pause, once when the field is left, and not what was typed and taken back', async () => {
   const { field, show } = await openField();
   await userEvent.type(field, '!{Backspace}');
-  await until(() => !isAnySaveExpected());
+  await until(() => !isSaving());
   await userEvent.type(field, '12');
   await until(() => saves.length > 0);
   expect(sent()).toEqual(['a: old12']);
   await show('a', 'old12');
   saves[0]?.answer(true);
-  await until(() => !isAnySaveExpected());
+  await until(() => !isSaving());
   await userEvent.type(field, '3');
   await userEvent.tab();
   expect(saves).toHaveLength(2);
   saves[1]?.answer(true);
-  await until(() => !isAnySaveExpected());
+  await until(() => !isSaving());
   expect(sent()).toEqual(['a: old12', 'a: old123']);
 });
 
@@ -72,7 +74,7 @@ test('each place keeps its own text, also in a field that stays in focus', async
   await expect.element(field).toHaveValue('other');
   await until(() => saves.length > 0);
   saves[0]?.answer(false);
-  await until(() => !isAnySaveExpected());
+  await until(() => !isSaving());
   await userEvent.type(field, '2');
   await show('a', 'old');
   await expect.element(field).toHaveValue('old1');
@@ -86,10 +88,10 @@ test('what could not be saved is there again, and replaces what others wrote onl
   await screen.unmount();
   await until(() => saves.length > 0);
   saves[0]?.answer(false);
-  await until(() => !isAnySaveExpected());
+  await until(() => !isSaving());
   const back = await render(<Field place="a" stored="by others" />);
   await expect.element(back.getByRole('textbox')).toHaveValue('old1');
-  expect(isAnySaveExpected()).toBe(false);
+  expect(isSaving()).toBe(false);
   await back.getByRole('textbox').click();
   await userEvent.tab();
   await until(() => saves.length > 1);
@@ -113,7 +115,7 @@ test('a space before the next word stays, though it is not stored', async () => 
   const { field, show } = await openField('', (text) => Promise.resolve(text !== ''));
   await userEvent.type(field, 'Ferry ');
   await show('a', 'Ferry');
-  await until(() => !isAnySaveExpected());
+  await until(() => !isSaving());
   await expect.element(field).toHaveValue('Ferry ');
   await userEvent.tab();
   await expect.element(field).toHaveValue('Ferry');

@@ -22,11 +22,10 @@ const sessions = new Map<string, OpenSession>();
 /** Sessions that no view needs any more, but that still have something to save. */
 const closing = new Set<OpenSession>();
 const listeners = new Map<string, Set<() => void>>();
+/** Whether something that was typed is on its way to the disk. */
 const saveExpected = createStore<boolean>(() => false);
 
-/** Whether something that was typed is on its way to the disk. */
-export const isSaveExpected = saveExpected.getState;
-/** Calls the listener when `isSaveExpected` changes. Returns a function that removes it. */
+/** Calls the listener when that changes. Returns a function that removes it. */
 export const onSaveExpected = saveExpected.subscribe;
 
 /**
