@@ -11,6 +11,7 @@ import { ariaKeyshortcuts } from '../keys/aria-keyshortcuts';
 import { useStore } from '../store/app-store';
 import { useSessionStore } from '../store/session/session-scope';
 import { openWorkspace, type WorkspaceRow } from '../store/sidebar/workspace-rows';
+import { saveTitle, titleDraft } from '../store/unsaved-texts/draft-text';
 import { ThreadRowHoverCard } from './thread-row-hover-card';
 import { threadRowMenu } from './thread-row-menu';
 import { useHoverCard } from './use-hover-card';
@@ -29,6 +30,7 @@ interface ThreadRowProps extends WorkspaceRow {
 export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, ...row }: ThreadRowProps) {
   const { thread, workspaceId, leadThreadId } = row;
   const title = row.title || 'Untitled';
+  const titlePlace = `thread:${leadThreadId}:title`;
   const session = useSessionStore();
   const button = useRef<HTMLButtonElement>(null);
   const [isHovered, setIsHovered] = useState(false);
@@ -57,11 +59,10 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
   };
   const endRename = (text: string | null, isByKey: boolean) => {
     setIsRenaming(false);
-    const name = text?.trim();
-    if (name && name !== title) {
-      noteRename(name);
-      void session.getState().renameThread(leadThreadId, name);
-    }
+    const typed = text?.trim();
+    const name = typed === title ? undefined : typed;
+    if (name) noteRename(name);
+    void saveTitle(titlePlace, name, (name) => session.getState().renameThread(leadThreadId, name));
     if (isByKey) requestAnimationFrame(() => button.current?.focus()); // once it has replaced the field
   };
 
@@ -88,7 +89,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
       className="group text-medium h-row relative"
     >
       {isRenaming ? (
-        <TitleField title={title === 'Untitled' ? '' : title} onEnd={endRename}>
+        <TitleField title={title === 'Untitled' ? '' : title} {...titleDraft(titlePlace)} onEnd={endRename}>
           {dot}
         </TitleField>
       ) : (

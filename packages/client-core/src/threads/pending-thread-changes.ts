@@ -20,7 +20,7 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
   ({ ports, events, uuid, clock }) =>
   (set, get) => {
     /** The latest rename of each thread, while it is queued or being sent. */
-    const lastRenames = new Map<string, Promise<void>>();
+    const lastRenames = new Map<string, Promise<boolean>>();
 
     const settleRename = (id: string) =>
       set(({ renameOverlay, pendingThreadRenames }) => ({
@@ -29,7 +29,7 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
 
     const sendRename = async (id: string, threadId: string, title: string) => {
       // A newer title has replaced this one while it was queued.
-      if (!get().pendingThreadRenames.some((rename) => rename.id === id)) return;
+      if (!get().pendingThreadRenames.some((rename) => rename.id === id)) return true;
       set(({ pendingThreadRenames }) => ({
         pendingThreadRenames: pendingThreadRenames.map((rename) =>
           rename.id === id ? { ...rename, patch: { title, isSent: true } } : rename,
@@ -39,8 +39,10 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
         const thread = await threadsApi.patch(ports.http, threadId, { title });
         // Stored even while a newer title is queued and shows: if that one fails, this is the thread's title.
         if (thread) get().upsertThread(thread);
+        return true;
       } catch (error) {
         events.emit('opFailed', { op: 'renameThread', message: 'Failed to rename thread', error });
+        return false;
       } finally {
         settleRename(id);
       }
@@ -68,8 +70,9 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
         const run = earlier === undefined ? send() : untilAnswered(earlier, clock).then(send);
         lastRenames.set(threadId, run);
         ports.holdWindowFor?.(run, { text: title, threadId });
-        await run;
+        const isTaken = await run;
         if (lastRenames.get(threadId) === run) lastRenames.delete(threadId);
+        return isTaken;
       },
 
       issueThreadSend(threadId, patch) {

@@ -62,7 +62,8 @@ export interface PendingThreadChanges {
   pendingWorkspaceMoves: readonly PendingWorkspaceMove[];
   workspaceMoveOverlay: Overlay<VThread, PendingWorkspaceMove['patch']>;
 
-  renameThread(threadId: string, title: string): Promise<void>;
+  /** Returns false if the service has not taken the title. */
+  renameThread(threadId: string, title: string): Promise<boolean>;
   /** Returns an id for `ackThreadSend` when the service accepts the message, or `settleThreadSend` when it fails. */
   issueThreadSend(threadId: string, patch: ThreadSendPatch): string;
   ackThreadSend(sendId: string): void;

@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { TitleField } from '../../components/ui/controls/title-field';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
-import { draftText, setDraftText } from '../../store/unsaved-texts/draft-text';
+import { saveTitle, titleDraft } from '../../store/unsaved-texts/draft-text';
 import { useChosen } from './use-chosen';
 
 /**
@@ -22,23 +22,16 @@ export function DeviceName({ deviceId, name: stored }: { deviceId: string; name:
   const [name, rename] = useChosen(stored, (text) => vornStore().getState().updateDeviceName(deviceId, text));
   const place = `device:${deviceId}:name`;
 
-  const endRename = async (text: string | null, isByKey: boolean) => {
+  const endRename = (text: string | null, isByKey: boolean) => {
     isLeftByKey.current = isByKey;
     setEditingDevice(null);
-    setDraftText(place, '');
     const typed = text?.trim();
-    if (typed && typed !== name && !(await rename(typed)) && !draftText(place)) setDraftText(place, typed);
+    void saveTitle(place, typed === name ? undefined : typed, rename);
   };
   if (isEditing) {
     return (
       <div className="text-medium relative -mx-2 -my-0.5 h-6 max-w-100">
-        <TitleField
-          aria-label="Device name"
-          title={name}
-          typed={draftText(place) || undefined}
-          onType={(text) => setDraftText(place, text)}
-          onEnd={endRename}
-        />
+        <TitleField aria-label="Device name" title={name} {...titleDraft(place)} onEnd={endRename} />
       </div>
     );
   }

@@ -18,7 +18,9 @@ function openWindowWith(text: string) {
   app().setInputDraft('newThread:of a closed tab', text);
   const stored = { stored: 'as before', sent: null };
   app().setUnsavedText('project:gone:name', { ...stored, text, state: 'declined' });
-  app().setUnsavedText('todo:new', { ...stored, text, state: 'draft' });
+  for (const place of ['todo:new', `thread:${idOf(1)}:title`, `comment:${idOf(1)}:answer`]) {
+    app().setUnsavedText(place, { ...stored, text, state: 'draft' });
+  }
   app().editNewProject({ name: text });
   app().editBugReport({ note: text });
   return { app, file };
@@ -33,6 +35,7 @@ test('each text is named by its beginning and its place, and leads there', () =>
   const { app, file } = openWindowWith(`Two\n\n boats ${'x'.repeat(1000)}`);
   file.edit('changed');
   app().setUnsavedText('instructions:user', { text: '', stored: 'as before', sent: null, state: 'failed' });
+  app().addToast({ title: 'Not understood', type: 'error', holds: 'What you dictated' });
   void holdWindowFor(new Promise(() => {}));
   expect(unsavedWork().map(({ text, place, show }) => [text.slice(0, 11), place, show !== null])).toEqual([
     ['notes.txt', '~', true],
@@ -41,8 +44,11 @@ test('each text is named by its beginning and its place, and leads there', () =>
     ['Two boats x', 'Message for a new thread', true],
     ['Two boats x', 'Name of a project', true],
     ['Two boats x', 'New task', true],
+    ['Two boats x', 'Title for “Ferries”', true],
+    ['Two boats x', 'Comment in “Ferries”', true],
     ['', 'Instructions', true],
     ['Two boats x', 'New project', true],
+    ['', 'What you dictated', false],
     ['', 'Changes that are still being saved', false],
     ['Two boats x', 'Report of an issue', true],
   ]);

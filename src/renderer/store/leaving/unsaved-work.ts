@@ -65,7 +65,7 @@ function messages(domain: SessionState | null): UnsavedWork[] {
     const thread = threadId !== null && domain && findThreadById(domain, threadId);
     return {
       text,
-      place: thread ? `${kind} in “${thread.title || 'Untitled'}”` : kind,
+      place: thread ? `${kind} in ${quotedTitle(domain, thread.id)}` : kind,
       show: () => void goToComposer(slot, threadId),
     };
   };
@@ -93,28 +93,38 @@ const fields = (domain: SessionState | null): UnsavedWork[] =>
   Object.entries(app().unsavedTexts).flatMap(([place, { text, state }]) => {
     const mayBeBlank = state !== 'draft' && state !== 'declined'; // somebody may have emptied the field
     if (!text.trim() && !mayBeBlank) return [];
-    const field = fieldAt(domain, place);
-    return { text, place: field.name, show: () => app().openPage(field.page) };
+    return { text, ...fieldAt(domain, place) };
   });
 
-function fieldAt(domain: SessionState | null, place: string): { name: string; page: NavPage } {
+function quotedTitle(domain: SessionState | null, threadId: string): string {
+  const thread = domain && findThreadById(domain, threadId);
+  return thread ? `“${thread.title || 'Untitled'}”` : 'a thread';
+}
+
+function fieldAt(domain: SessionState | null, place: string): Pick<UnsavedWork, 'place' | 'show'> {
   const [kind, id = '', part = ''] = place.split(':');
   const project = (projectId: string) => domain?.projects.find((one) => one.id === projectId)?.name ?? 'a project';
+  const on = (page: NavPage) => () => app().openPage(page);
+  const inThread = () => void goToThread(id, app);
   switch (kind) {
     case 'project':
       return {
-        name: `${part === 'name' ? 'Name' : 'Description'} of ${project(id)}`,
-        page: { type: 'projectSettings', projectId: id },
+        place: `${part === 'name' ? 'Name' : 'Description'} of ${project(id)}`,
+        show: on({ type: 'projectSettings', projectId: id }),
       };
     case 'instructions':
       return {
-        name: id === 'project' ? `Instructions for ${project(part)}` : 'Instructions',
-        page: { type: 'settings', tab: 'agents' },
+        place: id === 'project' ? `Instructions for ${project(part)}` : 'Instructions',
+        show: on({ type: 'settings', tab: 'agents' }),
       };
     case 'device':
-      return { name: 'Name of a device', page: { type: 'settings', tab: 'devices' } };
+      return { place: 'Name of a device', show: on({ type: 'settings', tab: 'devices' }) };
+    case 'thread':
+      return { place: `Title for ${quotedTitle(domain, id)}`, show: inThread };
+    case 'comment':
+      return { place: `Comment in ${quotedTitle(domain, id)}`, show: inThread };
     default:
-      return { name: part === 'note' ? 'Note of a task' : 'New task', page: HOME };
+      return { place: part === 'note' ? 'Note of a task' : 'New task', show: on(HOME) };
   }
 }
 
@@ -133,6 +143,7 @@ function reports(): UnsavedWork[] {
 }
 
 const others = (): UnsavedWork[] =>
-  app().awaitedSaves.some(({ sent }) => !sent)
-    ? [{ text: '', place: 'Changes that are still being saved', show: null }]
-    : [];
+  [
+    ...app().toasts.flatMap(({ holds }) => holds ?? []),
+    ...(app().awaitedSaves.some(({ sent }) => !sent) ? ['Changes that are still being saved'] : []),
+  ].map((place) => ({ text: '', place, show: null }));

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 interface TitleFieldProps {
   title: string;
@@ -29,6 +29,12 @@ export function TitleField({
     field.current?.select();
     document.body.classList.add('pointer-events-none');
     return () => document.body.classList.remove('pointer-events-none');
+  }, []);
+  const endAtLeaving = useEffectEvent(() => field.current && end(field.current.value, false));
+  useEffect(() => {
+    // Before others ask whether anything is unsaved.
+    addEventListener('beforeunload', endAtLeaving, { capture: true });
+    return () => removeEventListener('beforeunload', endAtLeaving, { capture: true });
   }, []);
 
   const takeKey = (event: KeyboardEvent<HTMLInputElement>) => {
