@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react';
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useWindowKeys } from '../../../keys/use-window-keys';
 import { IconButton } from '../controls/icon-button';
 import { Spinner } from '../controls/spinner';
@@ -7,7 +7,7 @@ import { FloatingLayer } from '../floating-layer';
 import { useDeferredLoading } from '../motion/loading';
 import { giveFocusBack } from '../move-focus';
 import { textAround } from './findable-lines';
-import { adoptHighlightStyles } from './highlights';
+import { adoptHighlightStyles, placeOfActiveMatch } from './highlights';
 import { type Found, NOTHING_FOUND, PageSearch } from './page-search';
 
 /** Opened from the application's menu; mounted once for a window. */
@@ -34,6 +34,7 @@ function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
   const bar = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
   const { found, step } = usePageSearch(query);
+  const { shift, giveWay } = useWayForMatch(bar, found);
   useWindowKeys(
     'bar',
     ({ key }) => {
@@ -64,6 +65,8 @@ function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
       role="search"
       aria-label="Find in page"
       data-find-exclude=""
+      style={{ translate: `0 ${shift}px` }}
+      onPointerLeave={giveWay}
       className="z-dialog rounded-menu border-line bg-popover-bg shadow-popover has-[input:focus]:border-line-strong fixed top-12 right-4 flex items-center border p-1"
     >
       <input
@@ -98,6 +101,29 @@ function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
       <IconButton icon={X} size="small" aria-label="Close" onClick={onClose} />
     </FloatingLayer>
   );
+}
+
+/** The space between a match and the bar below it. */
+const GAP_PX = 6;
+
+/**
+ * Returns how far the bar moves down to show a match that it would cover. Under the pointer it stays in its place, since
+ * another click may follow there.
+ */
+function useWayForMatch(bar: RefObject<HTMLElement | null>, found: Found) {
+  const [shift, setShift] = useState(0);
+  const giveWay = () => {
+    const [element, match] = [bar.current, placeOfActiveMatch()];
+    if (!element || element.matches(':hover')) return;
+    const { offsetLeft: left, offsetTop: top, offsetWidth: width, offsetHeight: height } = element; // without the shift
+    const isCovered =
+      match && match.right > left && match.left < left + width && match.bottom > top && match.top < top + height;
+    setShift(isCovered ? match.bottom + GAP_PX - top : 0);
+  };
+  const onFound = useEffectEvent(giveWay);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the match has another place each time
+  useLayoutEffect(() => onFound(), [found]);
+  return { shift, giveWay };
 }
 
 function Count({ query, found }: { query: string; found: Found }) {

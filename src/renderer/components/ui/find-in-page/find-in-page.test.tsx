@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { raiseBridgeEvent } from '../../../gallery/bridge-stand-in';
 import { steady } from '../test-steady';
 import { FindBar } from './find-bar';
-import { ACTIVE_HIGHLIGHT, MATCH_HIGHLIGHT } from './highlights';
+import { ACTIVE_HIGHLIGHT, MATCH_HIGHLIGHT, placeOfActiveMatch } from './highlights';
 import { PageSearch } from './page-search';
 import '../../../styles/app.css';
 
@@ -24,12 +24,9 @@ async function find(query: string) {
 }
 
 function rectOfCurrent() {
-  const [current] = CSS.highlights.get(ACTIVE_HIGHLIGHT) ?? [];
-  if (!current) throw new Error('Nothing is current.');
-  const range = new Range();
-  range.setStart(current.startContainer, current.startOffset);
-  range.setEnd(current.endContainer, current.endOffset);
-  return range.getBoundingClientRect();
+  const place = placeOfActiveMatch();
+  if (!place) throw new Error('Nothing is current.');
+  return place;
 }
 
 /** Puts markup into the page; `<template shadowrootmode>` makes shadow trees of it. */
@@ -132,6 +129,24 @@ test('brings a word out from under what stays at the top, and leaves those alone
   await find('covered');
   await expect.element(status).toHaveTextContent('1 of 1');
   await vi.waitFor(() => expect(rectOfCurrent().top).toBeGreaterThan(scroller.getBoundingClientRect().top + 59));
+});
+
+test('moves off a match that it would cover, but not from under the pointer', async () => {
+  const main = show('<p style="text-align: right">covered</p><p>free</p>');
+  main.style.paddingTop = '50px';
+  const bar = page.getByRole('search');
+  const top = () => bar.element().getBoundingClientRect().top;
+  await find('free');
+  await expect.element(status).toHaveTextContent('1 of 1');
+  const before = top();
+  await userEvent.hover(bar);
+  await find('covered');
+  await expect.element(status).toHaveTextContent('1 of 1');
+  expect(top()).toBe(before);
+  await userEvent.unhover(bar);
+  await vi.waitFor(() => expect(top()).toBeGreaterThan(rectOfCurrent().bottom));
+  await find('free');
+  await vi.waitFor(() => expect(top()).toBe(before));
 });
 
 test('steps round and round, by keys and from the menu, and leaves out what turns out to be hidden', async () => {

@@ -47,6 +47,16 @@ export function paintMatches(matches: readonly Match[], active: number) {
   CSS.highlights.set(ACTIVE_HIGHLIGHT, highlight);
 }
 
+/** Returns where the active match stands in the window. */
+export function placeOfActiveMatch(): DOMRect | null {
+  const [match] = CSS.highlights.get(ACTIVE_HIGHLIGHT) ?? [];
+  if (!match) return null;
+  const range = new Range();
+  range.setStart(match.startContainer, match.startOffset);
+  range.setEnd(match.endContainer, match.endOffset);
+  return range.getBoundingClientRect();
+}
+
 export function clearMatches() {
   CSS.highlights.delete(MATCH_HIGHLIGHT);
   CSS.highlights.delete(ACTIVE_HIGHLIGHT);
