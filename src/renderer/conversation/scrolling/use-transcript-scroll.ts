@@ -183,7 +183,8 @@ export function useTranscriptScroll(
       if (top < view.bottom && first instanceof HTMLElement && first.matches('article')) messages.push(first);
       if (top <= view.top) break;
     }
-    const height = Math.max(0, ...messages.map(({ clientHeight }) => clientHeight));
+    const staysAtTop = (message: Element) => getComputedStyle(message).position === 'sticky'; // in a low view, none does
+    const height = Math.max(0, ...messages.filter(staysAtTop).map(({ clientHeight }) => clientHeight));
     box.style.scrollPaddingTop = `${height}px`;
     // The messages themselves are not covered there.
     for (const { style } of messages) style.scrollMarginTop = `${-height}px`;

@@ -35,11 +35,14 @@ export function TranscriptPane(props: TranscriptPaneProps) {
     : isCut && "Couldn't load older messages. Scroll up to try again.";
   const inView = useInViewContext(isInView);
   return (
-    <div className="@container/conversation relative min-h-0 flex-1">
+    <div className="relative min-h-0 flex-1 [container:conversation/size]">
       <div ref={elements.scroller} className="h-full overflow-x-hidden overflow-y-auto">
         {/* A message that glides in from below must not make the content longer. */}
         <div className="overflow-y-clip">
-          <div ref={elements.content} className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] pb-6">
+          <div
+            ref={elements.content}
+            className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] pb-6 [@container_conversation_(height<10rem)]:pb-1.5"
+          >
             <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2">
               {/* Rows fade out at the top, unless the message of their turn covers them. */}
               <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 [animation:scroll-cover_linear_both] bg-linear-to-b to-transparent opacity-0 [animation-range:0_2rem] [animation-timeline:scroll()]" />
@@ -95,7 +98,8 @@ export function TranscriptPane(props: TranscriptPaneProps) {
             aria-label="Scroll to bottom"
             variant="emphasis"
             onClick={scrollToBottom}
-            className="absolute bottom-2 left-1/2 z-20 -translate-x-1/2"
+            // Where each line counts, the button stands beside the text instead of over it.
+            className="in-low-conversation:right-0.5 in-low-conversation:left-auto in-low-conversation:size-6 in-low-conversation:translate-x-0 absolute bottom-2 left-1/2 z-20 -translate-x-1/2"
           />
         </>
       )}

@@ -46,7 +46,8 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history, 
         <article
           aria-label="You"
           // There may be hundreds of messages, so the browser skips those out of view. `useTranscriptScroll` sets the margin.
-          className={`z-panel sticky top-0 -mx-7 px-7 pb-2 [contain-intrinsic-size:auto_3rem] [content-visibility:auto] **:[scroll-margin-top:inherit] ${GUTTER_ROOM}`}
+          // In a very low view, as above a question, a message that stayed at the top would cover the answer to it.
+          className={`z-panel sticky top-0 -mx-7 px-7 pb-2 [contain-intrinsic-size:auto_3rem] [content-visibility:auto] **:[scroll-margin-top:inherit] [@container_conversation_(height<10rem)]:relative ${GUTTER_ROOM}`}
         >
           <Head threadId={threadId} row={head} history={history} />
         </article>
