@@ -53,8 +53,8 @@ export function UsageChart(props: UsageChartProps) {
         {buckets?.map(({ date }, index) => (
           <span
             key={date}
-            // The first label begins where the lines do, if there is enough room before the next one.
-            className={`flex w-0 flex-1 whitespace-nowrap ${index ? 'justify-center' : '@max-md:justify-center'}`}
+            // The first label begins where the lines do. In a narrow chart, the next one has to keep its distance.
+            className={`flex w-0 flex-1 whitespace-nowrap ${index ? '@md:justify-center' : ''}`}
           >
             {index % TICK_STEPS[granularity] ? '' : tickLabel(date, granularity, tz)}
           </span>
