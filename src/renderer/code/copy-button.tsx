@@ -21,7 +21,7 @@ export function CopyButton({ text, plain = false }: CopyButtonProps) {
       type="button"
       aria-label={name}
       onClick={() => copy(text)}
-      className={`text-small duration-hover flex items-center gap-1 transition-colors select-none ${tone} ${plain ? '' : 'bg-popover-bg rounded-full px-1.5 py-0.5'}`}
+      className={`text-small duration-hover flex items-center gap-1 transition-colors select-none ${tone} ${plain ? '' : 'bg-popover-bg rounded-full py-0.5 pr-1 pl-1.5'}`}
     >
       <Icon size={12} />
       {label}
