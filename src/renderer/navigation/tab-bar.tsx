@@ -5,7 +5,7 @@ import { type ComponentProps, useRef } from 'react';
 import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
-import { FIRST_TAB_AT_LINE, TabChip } from '../components/ui/tabs/tab-chip';
+import { FIRST_TAB_AT_LINE, moreTabsFade, TabChip } from '../components/ui/tabs/tab-chip';
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
 import { ThreadDot, threadStateText } from '../components/ui/thread-dot';
@@ -63,7 +63,7 @@ export function TabBar() {
         <div
           role="tablist"
           aria-label="Tabs"
-          className={`contents ${isAtSidebar ? FIRST_TAB_AT_LINE : ''}`}
+          className={`contents ${isAtSidebar ? FIRST_TAB_AT_LINE : ''} ${moreTabsFade(startIndex, endIndex, tabs.length)}`}
           {...tabListKeys}
         >
           {tabs.slice(startIndex, endIndex).map(({ id, page }, index) => (

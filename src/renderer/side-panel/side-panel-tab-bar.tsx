@@ -1,7 +1,7 @@
 import { TableOfContents } from 'lucide-react';
 import { useRef } from 'react';
 import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
-import { FIRST_TAB_AT_LINE, TabChip } from '../components/ui/tabs/tab-chip';
+import { FIRST_TAB_AT_LINE, moreTabsFade, TabChip } from '../components/ui/tabs/tab-chip';
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
 import { useWidth } from '../components/ui/use-width';
@@ -62,7 +62,7 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
         <div
           role="tablist"
           aria-label="Panel tabs"
-          className={`flex h-full ${isAtLine ? FIRST_TAB_AT_LINE : ''}`}
+          className={`flex h-full ${isAtLine ? FIRST_TAB_AT_LINE : ''} ${moreTabsFade(startIndex, endIndex, all.length)}`}
           {...tabListKeys}
         >
           {shown.map((tab, index) => {
