@@ -10,6 +10,7 @@ const unit = {
   sequence: { groupOrder: 1 }, // after the pages, whose movements a busy machine would disturb
   environment: 'node',
   testTimeout: 120_000, // the machine may be busy
+  hookTimeout: 120_000,
   expect: { poll: { timeout: 20_000 } },
 } as const;
 

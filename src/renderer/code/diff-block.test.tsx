@@ -66,7 +66,7 @@ test('a long diff has its height at once, and its lines as far as somebody scrol
   const shownLines = () => container.querySelectorAll('[data-number]').length;
   const colors = () => container.querySelector('del span[style]');
   await vi.waitFor(() => expect(shownLines()).toBeGreaterThan(60));
-  await vi.waitFor(() => expect(colors()).not.toBeNull(), 20_000);
+  await vi.waitFor(() => expect(colors()).not.toBeNull());
   expect(shownLines()).toBeLessThan(400);
 
   box.scrollTop = scrollHeight - 5400;
@@ -77,7 +77,7 @@ test('a long diff has its height at once, and its lines as far as somebody scrol
   await vi.waitFor(() => expect(shownLines()).toBeLessThan(100));
   expect(box.scrollHeight).toBe(scrollHeight);
   box.scrollTop = 0;
-  await vi.waitFor(() => expect(colors()).not.toBeNull(), 20_000);
+  await vi.waitFor(() => expect(colors()).not.toBeNull());
 });
 
 test('words are found in all lines of a long diff, and come into view though lines above turn out higher', async () => {

@@ -52,7 +52,7 @@ test('a message that streams in ends as one that is drawn at once, and keeps wha
   const streamed = elementsOf(container);
   await unmount();
   const whole = await draw(sampleMessage);
-  await expect.poll(() => elementsOf(whole.container), { timeout: 20_000 }).toEqual(streamed);
+  await expect.poll(() => elementsOf(whole.container)).toEqual(streamed);
 });
 
 test.each<[what: string, text: string, html: string, options?: Partial<MarkdownViewProps>]>([
@@ -237,7 +237,7 @@ test('a long message that is read from its end shows the end first, and it stays
   expect(last?.textContent).toBe('Paragraph 899 with some words in it.2');
   expect(paragraphs().length).toBeLessThan(900);
   const place = last?.getBoundingClientRect().top;
-  await expect.poll(() => paragraphs().length, { timeout: 20_000 }).toBe(900);
+  await expect.poll(() => paragraphs().length).toBe(900);
   expect(last?.getBoundingClientRect().top).toBe(place);
   expect(paragraphs().every((paragraph, line) => paragraph.textContent?.startsWith(`Paragraph ${line} `))).toBe(true);
   root.unmount();

@@ -4,14 +4,11 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { BridgePort, Shell, ShellWindow, WindowEvents } from '../shell';
 import { openShell } from './open-shell';
 
 declare const bridge: BridgePort;
-
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const soon = (read: () => unknown) => expect.poll(read, { timeout: 10_000 });
 
 const origin = 'https://ui.test.invalid';
 const html = `<title>Page</title>
@@ -119,7 +116,7 @@ test('each subscription hears events until it is removed', async () => {
   });
   window.send('news', 'first');
   window.send('news', 'second');
-  await soon(() => heard).toEqual(['first', 'first', 'second']);
+  await expect.poll(() => heard).toEqual(['first', 'first', 'second']);
   stop();
 });
 
@@ -191,12 +188,14 @@ test('a page stays in its window and its frames get no bridge', async () => {
     return Object.getOwnPropertyNames(frame.contentWindow).filter((name) => /bridge|vorn/.test(name));
   });
   expect(bridges).toEqual([]);
-  await soon(() => events.map(String).sort()).toEqual([
-    'blockedNavigation,https://example.com/away,true',
-    `blockedNavigation,${origin}/index.html,false`,
-    'windowOpen,https://example.com/new',
-    'windowOpen,https://example.com/popup',
-  ]);
+  await expect
+    .poll(() => events.map(String).sort())
+    .toEqual([
+      'blockedNavigation,https://example.com/away,true',
+      `blockedNavigation,${origin}/index.html,false`,
+      'windowOpen,https://example.com/new',
+      'windowOpen,https://example.com/popup',
+    ]);
   expect([page.url(), shell.windows().length]).toEqual([`${origin}/index.html`, 1]);
 });
 
@@ -213,7 +212,7 @@ test('shortcuts of the menu are taken from the page, other keys are not', async 
     });
   });
   for (const keys of ['Control+Shift+N', 'n', 'Control+,', 'Control+n']) await page.keyboard.press(keys);
-  await soon(() => chosen).toEqual(['New', 'Settings']);
+  await expect.poll(() => chosen).toEqual(['New', 'Settings']);
   expect(await page.title()).toBe('nn');
 });
 
@@ -249,7 +248,7 @@ test.each([
   const press = { key, code, windowsVirtualKeyCode: keyCode, modifiers: 2 };
   await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...press });
   await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...press });
-  await soon(() => chosen).toEqual([label]);
+  await expect.poll(() => chosen).toEqual([label]);
 });
 
 test('the menu opens on Alt alone, and the page notices nothing of it', async () => {
@@ -279,12 +278,12 @@ test('the menu opens on Alt alone, and the page notices nothing of it', async ()
 
   await page.evaluate(() => Reflect.get(globalThis, 'heard').splice(0));
   await press('Alt', 'ArrowRight', 'ArrowDown', 'f', 'f', 'Enter', 'Alt', 'Alt', 'y');
-  await soon(() => chosen).toEqual(['Find Next']);
+  await expect.poll(() => chosen).toEqual(['Find Next']);
   const alt = ['keydown Alt', 'keyup Alt'];
   expect(await page.evaluate(() => Reflect.get(globalThis, 'heard'))).toEqual([...alt, ...alt, 'keydown y', 'keyup y']);
 
   await press('Alt', 'e', 'Enter'); // "Copy" is the first item, but nothing is selected
-  await soon(() => page.evaluate(() => String(getSelection()))).toBe('ytext');
+  await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('ytext');
 });
 
 test('a crashed page comes back with a working bridge, and without its old answers', async () => {
@@ -296,9 +295,9 @@ test('a crashed page comes back with a working bridge, and without its old answe
     shell.listen('started', () => heard.push('started')),
   ];
   const { window, page } = await openWindow('/crashing');
-  await soon(() => heard).toEqual(['started']);
+  await expect.poll(() => heard).toEqual(['started']);
   window.send('ask');
-  await soon(() => answers.length).toBe(1);
+  await expect.poll(() => answers.length).toBe(1);
 
   await page.evaluate(() => {
     location.hash = 'part';
@@ -308,12 +307,12 @@ test('a crashed page comes back with a working bridge, and without its old answe
   session.send('Page.crash').catch(() => {});
   expect(await gone).toBe('crashed');
   await window.reload();
-  await soon(() => heard).toEqual(['started', 'started']);
+  await expect.poll(() => heard).toEqual(['started', 'started']);
   window.send('ask');
-  await soon(() => answers.length).toBe(2);
+  await expect.poll(() => answers.length).toBe(2);
   answers[0]?.('to the page that crashed');
   answers[1]?.('to the new page');
-  await soon(() => heard).toEqual(['started', 'started', 'to the new page']);
+  await expect.poll(() => heard).toEqual(['started', 'started', 'to the new page']);
   for (const stop of stops) stop();
   await window.close();
 });

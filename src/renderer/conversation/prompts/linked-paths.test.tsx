@@ -101,5 +101,5 @@ test.each<[string, () => Promise<null>]>([
   const { isAllowed } = await ask('read_file', { path: 'a' }, leadsTo);
   await rest();
   document.body.dispatchEvent(enter());
-  await vi.waitFor(() => expect(isAllowed()).toBe(true), 10_000);
+  await vi.waitFor(() => expect(isAllowed()).toBe(true));
 });

@@ -123,7 +123,7 @@ test.each<[string, Args, string]>([
   await vi.waitFor(() => expect(more()).toBe('0'));
   const { scrollTop, scrollHeight, clientHeight } = body();
   expect(scrollTop + clientHeight).toBeGreaterThan(scrollHeight - 1);
-  await vi.waitFor(() => expect(body().textContent.trimEnd().endsWith(end)).toBe(true), 5000); // drawn only when near
+  await vi.waitFor(() => expect(body().textContent.trimEnd().endsWith(end)).toBe(true)); // drawn only when near
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByRole('button', { name: 'Deny all' })).toHaveFocus();
   expect(prompt.element().getBoundingClientRect().height).toBeLessThan(380); // leaves room for the tabs

@@ -109,7 +109,7 @@ test.each([1, 7, 40, 300])(
 
     const whole = open();
     whole.draw(EVERYTHING);
-    await vi.waitFor(() => expect(container.innerHTML).toBe(whole.container.innerHTML), 20_000);
+    await vi.waitFor(() => expect(container.innerHTML).toBe(whole.container.innerHTML));
   },
 );
 

@@ -66,7 +66,7 @@ test('a name is saved without the spaces around it, and stays when somebody empt
   await userEvent.fill(nameField, ' ');
   await userEvent.tab();
   await expect.element(nameField).toHaveValue('Piers');
-  await expect.poll(() => app().unsavedTexts, { timeout: 10_000 }).toEqual({});
+  await expect.poll(() => app().unsavedTexts).toEqual({});
   expect(sent().map(({ body }) => body)).toEqual([{ name: 'Piers' }]);
 });
 
@@ -138,7 +138,7 @@ test('whoever deletes a project is taken to no project first, and back if that f
 test('a project that was deleted takes its page along', async () => {
   const { app, domain, sent } = await openProjectPage();
   await deleteProject();
-  await vi.waitUntil(() => domain().projects.length === 1, { timeout: 10_000 });
+  await vi.waitUntil(() => domain().projects.length === 1);
   expect(sent().map(({ method, path }) => [method, path])).toEqual([['DELETE', `/api/projects/${idOf(10)}`]]);
   expect(app().appView).toBeNull();
 });
@@ -149,5 +149,5 @@ test('when another window deletes the project, its page says so', async () => {
   await domain().deleteProject(idOf(10));
   await expect.element(page.getByText('This project is no longer there.')).toBeVisible();
   expect(app().selectedProject).toBeNull();
-  await expect.poll(() => app().unsavedTexts, { timeout: 10_000 }).toEqual({});
+  await expect.poll(() => app().unsavedTexts).toEqual({});
 });

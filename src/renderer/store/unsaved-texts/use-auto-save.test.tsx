@@ -43,8 +43,6 @@ async function openField(stored = 'old', save?: SaveText) {
   return { screen, field, show };
 }
 
-/** Waits longer than the usual second, of which a pause alone takes most. */
-const until = (isSo: () => boolean) => vi.waitUntil(isSo, { timeout: 10_000 });
 const isSaving = () =>
   Object.values(useStore.getState().unsavedTexts).some(({ state }) => state === 'due' || state === 'saving');
 const sent = () => saves.map(({ place, text }) => `${place}: ${text}`);
@@ -52,18 +50,18 @@ const sent = () => saves.map(({ place, text }) => `${place}: ${text}`);
 test('saves once after a pause, once when the field is left, and not what was typed and taken back', async () => {
   const { field, show } = await openField();
   await userEvent.type(field, '!{Backspace}');
-  await until(() => !isSaving());
+  await vi.waitUntil(() => !isSaving());
   await userEvent.type(field, '12');
-  await until(() => saves.length > 0);
+  await vi.waitUntil(() => saves.length > 0);
   expect(sent()).toEqual(['a: old12']);
   await show('a', 'old12');
   saves[0]?.answer(true);
-  await until(() => !isSaving());
+  await vi.waitUntil(() => !isSaving());
   await userEvent.type(field, '3');
   await userEvent.tab();
   expect(saves).toHaveLength(2);
   saves[1]?.answer(true);
-  await until(() => !isSaving());
+  await vi.waitUntil(() => !isSaving());
   expect(sent()).toEqual(['a: old12', 'a: old123']);
 });
 
@@ -72,13 +70,13 @@ test('each place keeps its own text, also in a field that stays in focus', async
   await userEvent.type(field, '1');
   await show('b', 'other');
   await expect.element(field).toHaveValue('other');
-  await until(() => saves.length > 0);
+  await vi.waitUntil(() => saves.length > 0);
   saves[0]?.answer(false);
-  await until(() => !isSaving());
+  await vi.waitUntil(() => !isSaving());
   await userEvent.type(field, '2');
   await show('a', 'old');
   await expect.element(field).toHaveValue('old1');
-  await until(() => saves.length > 2); // tried again, since nobody else has changed the text
+  await vi.waitUntil(() => saves.length > 2); // tried again, since nobody else has changed the text
   expect(sent()).toEqual(['a: old1', 'b: other2', 'a: old1']);
 });
 
@@ -86,15 +84,15 @@ test('what could not be saved is there again, and replaces what others wrote onl
   const { screen, field } = await openField();
   await userEvent.type(field, '1');
   await screen.unmount();
-  await until(() => saves.length > 0);
+  await vi.waitUntil(() => saves.length > 0);
   saves[0]?.answer(false);
-  await until(() => !isSaving());
+  await vi.waitUntil(() => !isSaving());
   const back = await render(<Field place="a" stored="by others" />);
   await expect.element(back.getByRole('textbox')).toHaveValue('old1');
   expect(isSaving()).toBe(false);
   await back.getByRole('textbox').click();
   await userEvent.tab();
-  await until(() => saves.length > 1);
+  await vi.waitUntil(() => saves.length > 1);
   expect(sent()).toEqual(['a: old1', 'a: old1']);
 });
 
@@ -104,7 +102,7 @@ test('a field follows what others write, even in focus, unless it holds somethin
   await show('a', 'by others');
   await expect.element(field).toHaveValue('by others');
   await userEvent.type(field, ' ');
-  await until(() => saves.length > 0);
+  await vi.waitUntil(() => saves.length > 0);
   await show('a', 'by more');
   await expect.element(field).toHaveValue('by others ');
   saves[0]?.answer(true);
@@ -115,7 +113,7 @@ test('a space before the next word stays, though it is not stored', async () => 
   const { field, show } = await openField('', (text) => Promise.resolve(text !== ''));
   await userEvent.type(field, 'Ferry ');
   await show('a', 'Ferry');
-  await until(() => !isSaving());
+  await vi.waitUntil(() => !isSaving());
   await expect.element(field).toHaveValue('Ferry ');
   await userEvent.tab();
   await expect.element(field).toHaveValue('Ferry');
@@ -126,7 +124,7 @@ test('a space before the next word stays, though it is not stored', async () => 
 test('a text that is nothing to store stays until the field is left', async () => {
   const { field } = await openField('old', () => null);
   await userEvent.fill(field, '');
-  await until(() => useStore.getState().unsavedTexts.a?.state === 'declined');
+  await vi.waitUntil(() => useStore.getState().unsavedTexts.a?.state === 'declined');
   await expect.element(field).toHaveValue('');
   await userEvent.tab();
   await expect.element(field).toHaveValue('old');
@@ -136,16 +134,16 @@ test('of two saves the later holds, and a window that closes waits for it', asyn
   const { field } = await openField();
   await userEvent.type(field, '1');
   void finishAllSaves();
-  await until(() => saves.length > 0);
+  await vi.waitUntil(() => saves.length > 0);
   await userEvent.type(field, '2');
   const finished = vi.fn();
   void finishAllSaves()?.then(finished);
   saves[0]?.answer(true);
-  await until(() => saves.length > 1);
+  await vi.waitUntil(() => saves.length > 1);
   expect(finished).not.toHaveBeenCalled();
   await expect.element(field).toHaveValue('old12');
   saves[1]?.answer(true);
-  await until(() => finished.mock.calls.length > 0);
+  await vi.waitUntil(() => finished.mock.calls.length > 0);
   expect(finishAllSaves()).toBeNull();
   expect(sent()).toEqual(['a: old1', 'a: old12']);
 });

@@ -50,7 +50,7 @@ test('who signs out waits two seconds at most for a device, and nothing is sent 
     if (call.startsWith(READ)) return new Promise<void>((resolve) => (answer = resolve));
   };
   app().logout();
-  await expect.poll(() => app().isAuthenticated, { timeout: 4000 }).toBe(false);
+  await expect.poll(() => app().isAuthenticated).toBe(false);
   answer();
   session.edit('Dear Grace, hello');
   acquireSession(KEY, 'd', '/a', '', true).edit('of a view that still shows');
