@@ -35,7 +35,7 @@ export default async function streamedText(): Promise<BenchRow[]> {
 
 /** Returns processor times of the page in milliseconds, which other programs hardly change. */
 async function timeFrames() {
-  const application = await launch();
+  const application = await launch({ smooth: true });
   const person = new Person(application);
   const { page } = application;
   try {

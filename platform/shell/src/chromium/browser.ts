@@ -27,6 +27,7 @@ const QUIT_WAIT_MS = 5_000;
 /** The size of a common screen. The default of headless browsers is smaller than any real one. */
 const HEADLESS_SCREEN = '--screen-info={1440x900}';
 
+/** Parts of a browser that the application has no use for, some of which would load pages of their own. */
 const UNWANTED_FEATURES = [
   'BackForwardCache',
   'GlobalMediaControls',
@@ -34,6 +35,8 @@ const UNWANTED_FEATURES = [
   'HttpsUpgrades',
   'MediaRouter',
   'Translate',
+  'WebUIOmniboxAimPopup', // each window would load two pages for suggestions in its address bar, which it doesn't have
+  'WebUIOmniboxPopup',
 ];
 
 /** Starts the installed browser without a window. It ends together with this process, even if that is killed. */
