@@ -18,7 +18,7 @@ export function LinkDenseRow({ link: { kind, key }, data, onOpen }: LinkDenseRow
       type="button"
       disabled={!hasReferencePanel(kind) && !referenceUrl(kind, key, data)}
       onClick={onOpen}
-      className="text-normal text-primary enabled:hover:bg-surface-hover enabled:hover:text-highlight rounded-medium h-row duration-hover flex w-full items-center gap-2 px-2 text-left -outline-offset-2 transition-colors disabled:cursor-default"
+      className="text-normal text-primary enabled:hover:bg-surface-hover enabled:hover:text-highlight rounded-medium h-row duration-hover @container flex w-full items-center gap-2 px-2 text-left -outline-offset-2 transition-colors disabled:cursor-default"
     >
       <span className="text-dim flex w-4 shrink-0 justify-center">
         <Icon size={13} />
@@ -26,7 +26,7 @@ export function LinkDenseRow({ link: { kind, key }, data, onOpen }: LinkDenseRow
       <LineOfText text={label} />
       {label !== key && !isAddress && (
         // A long key is cut at its beginning, since its number is at the end.
-        <span className="text-small text-faint max-w-2/5 truncate [direction:rtl]">
+        <span className="text-small text-faint max-w-2/5 truncate [direction:rtl] @max-[240px]:hidden">
           <bdi dir="ltr">{key}</bdi>
         </span>
       )}
