@@ -45,6 +45,31 @@ test('a box that comes and goes fades each time', async () => {
   }
 });
 
+test('a box that was scrolled to its end has no fade once it is large enough for its content', async () => {
+  await render(
+    <div data-testid="frame" className="*:*:h-50 *:h-full *:overflow-y-auto">
+      <div className="scroll-mask-y scroll-mask-auto">
+        <p>masked</p>
+      </div>
+      <div className="scroll-cover-y">
+        <p>covered</p>
+      </div>
+    </div>,
+  );
+  const frame = page.getByTestId('frame').element() as HTMLElement;
+  const [masked, covered] = [...frame.children] as [Element, Element];
+  const fades = () => {
+    const { visibility, opacity } = getComputedStyle(covered, '::before');
+    const mask = getComputedStyle(masked).getPropertyValue('--scroll-mask-ramp-t');
+    return [Number(mask), visibility === 'visible' ? Number(opacity) : 0];
+  };
+  frame.style.height = '100px';
+  for (const box of frame.children) box.scrollTop = 999;
+  await expect.poll(fades).toEqual([1, 1]);
+  frame.style.height = '400px';
+  await expect.poll(fades).toEqual([0, 0]);
+});
+
 function ScrollBox({ lines }: { lines: number }) {
   const box = useRef<HTMLDivElement>(null);
   useScrollMask(box);
