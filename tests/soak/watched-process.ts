@@ -1,4 +1,8 @@
 import { WebSocket } from 'ws';
+import { wait } from './time';
+
+/** How long a connection may take to close. */
+const CLOSING_MS = 100;
 
 /** Connects to a process that was started with `--inspect`, to see what it holds. */
 export async function watchProcess(inspector: string) {
@@ -21,8 +25,15 @@ export async function watchProcess(inspector: string) {
 
   return {
     script: await evaluate<string>('process.argv[1]'),
-    /** Returns what keeps the process's event loop alive, by kind. */
-    resources: () => evaluate<string[]>('process.getActiveResourcesInfo()'),
+    /**
+     * Returns what keeps the process's event loop alive, by kind. Connections without a request are closed first: servers
+     * keep them for the next one, and how many there are says only how much went on at once.
+     */
+    async resources() {
+      await evaluate('for (const handle of process._getActiveHandles()) handle.closeIdleConnections?.()');
+      await wait(CLOSING_MS);
+      return evaluate<string[]>('process.getActiveResourcesInfo()');
+    },
     /** Returns how many bytes the process holds, without garbage. */
     async heap() {
       for (let time = 0; time < 3; time++) await send('HeapProfiler.collectGarbage');

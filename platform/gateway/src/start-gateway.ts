@@ -46,7 +46,8 @@ export async function startGateway({
   random,
 }: GatewayOptions) {
   // The port is opened before the state's file: only the process that has the port may write to the file.
-  const server = createServer().listen(port, '127.0.0.1');
+  // Connections stay open for a while, or a client on a busy machine may still use one that has just been closed.
+  const server = createServer({ keepAliveTimeout: 75_000 }).listen(port, '127.0.0.1');
   await once(server, 'listening');
   const address = server.address() as AddressInfo;
   const url = `http://127.0.0.1:${address.port}`;
