@@ -137,7 +137,8 @@ export class Person {
   /** The list begins with the latest threads only. */
   private async showAllThreads() {
     const more = this.threads().getByRole('button', { name: 'More' });
-    while (await more.isVisible()) await more.click();
+    // The button goes with the last thread that it stands for. A click that waits for the button could then wait for ever.
+    while (await more.isVisible()) await more.evaluateAll(([button]) => (button as HTMLElement | undefined)?.click());
   }
 
   async newThread() {
@@ -188,16 +189,31 @@ export class Person {
    * share a line like "Listed files, Read file ×2".
    */
   async readAll(): Promise<string[]> {
-    const unfinished = this.transcript().and(this.page.locator('[aria-description]'));
-    while ((await unfinished.count()) > 0) {
-      await this.scroll(-100_000);
-      await wait(GESTURE_MS);
-    }
+    await this.loadAll();
     return this.transcript().evaluate((log) =>
       [...log.querySelectorAll('[data-row]')]
         .map((row) => (row.closest('[aria-label="You"]') ? 'You: ' : '') + row.textContent)
         .filter(Boolean),
     );
+  }
+
+  private async loadAll() {
+    const unfinished = this.transcript().and(this.page.locator('[aria-description]'));
+    while ((await unfinished.count()) > 0) {
+      await this.scroll(-100_000);
+      await wait(GESTURE_MS);
+    }
+  }
+
+  /** Opens all summaries and cards of the thread in view, and what is folded within them. */
+  async unfoldAll() {
+    await this.loadAll();
+    const closed = this.folds().and(this.page.locator('[aria-expanded=false]'));
+    while ((await closed.count()) > 0) {
+      await closed.evaluateAll((folds) => {
+        for (const fold of folds) (fold as HTMLElement).click();
+      });
+    }
   }
 
   /** Turns the wheel over the transcript. */

@@ -79,7 +79,10 @@ async function compareWindows({ application }: World, { drafts, person }: Workda
   for (const { title, said } of log) {
     await Promise.all([person, newcomer].map((one) => one.openThread(title)));
     await check(`both windows show the same of "${title}"`, () =>
-      isSame(async (one) => (await one.readAll()).map(inPieces)),
+      isSame(async (one) => {
+        await one.unfoldAll(); // what a window has open also depends on what people saw happen there
+        return (await one.readAll()).map(inPieces);
+      }),
     );
     if (difference) problems.push(difference);
     const shown = (await person.readAll()).filter((text) => text.startsWith('You'));
