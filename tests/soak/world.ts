@@ -61,7 +61,9 @@ export async function openWorld(): Promise<World> {
   const inspectors = [...application.log().matchAll(/Debugger listening on (\S+)/g)].map(([, address]) =>
     String(address),
   );
-  const watched = await Promise.all([inspector, ...inspectors].map(watchProcess));
+  const watched = await Promise.all([inspector, ...inspectors].map(watchProcess)).catch((cause) => {
+    throw new Error(`One of these processes has ended already:\n${application.log()}`, { cause });
+  });
   const processes = new Map(
     watched.flatMap((one) => {
       const part = /out\/(\w+)\/index\.js$/.exec(one.script)?.[1];
