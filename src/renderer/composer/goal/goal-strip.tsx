@@ -20,7 +20,7 @@ function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
 
   const strip = useRef<HTMLElement>(null);
   const beginEdit = () => {
-    flushSync(() => setGoalEdit(goal.id, {}));
+    flushSync(() => setGoalEdit(goal.id, { threadId }));
     const objective = strip.current?.querySelector('textarea');
     objective?.focus();
     objective?.setSelectionRange(-1, -1);

@@ -29,10 +29,11 @@ const STATES: readonly Partial<Goal>[] = [
   { state: 'failed' },
   { state: 'cancelled' },
 ];
+const NO_EDIT: GoalEdit = { threadId: 'thread' };
 const act = () => {};
 
 export default function GoalSamples() {
-  const [edit, setEdit] = useState<GoalEdit>({});
+  const [edit, setEdit] = useState(NO_EDIT);
   return (
     <div className="w-full">
       {STATES.map((state) => (
@@ -43,7 +44,7 @@ export default function GoalSamples() {
         edit={edit}
         onChange={setEdit}
         onSave={() => new Promise((saved) => setTimeout(saved, 1000))}
-        onLeave={() => setEdit({})}
+        onLeave={() => setEdit(NO_EDIT)}
       />
       <GoalBar onLeave={act} />
     </div>

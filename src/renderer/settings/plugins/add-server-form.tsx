@@ -8,6 +8,7 @@ import { Modal } from '../../components/ui/dialogs/modal';
 import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
 import { currentRuntime } from '../../store/session/running-session';
+import { useDraftText } from '../../store/unsaved-texts/use-auto-save';
 
 type AuthMode = CatalogEntry['authMode'];
 
@@ -16,11 +17,11 @@ interface AddServerFormProps {
   onClose(): void;
 }
 
-/** A form with which the user adds an MCP server. */
+/** A form with which the user adds an MCP server. Name and address stay there while it is closed, the key doesn't. */
 export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) {
   const titleId = useId();
-  const [name, setName] = useState('');
-  const [url, setUrl] = useState('');
+  const [name, setName] = useDraftText('server:name');
+  const [url, setUrl] = useDraftText('server:url');
   const [authMode, setAuthMode] = useState<AuthMode>('oauth');
   const [apiKey, setApiKey] = useState('');
   const [error, setError] = useState<string | null>(null);
@@ -39,6 +40,8 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
     setIsSubmitting(false);
     const isOpen = nameField.current !== null; // the user may have closed the dialog meanwhile
     if (result.ok) {
+      setName('');
+      setUrl('');
       if (isOpen) onClose();
     } else if (isOpen) {
       setError(result.error);

@@ -3,6 +3,7 @@ import { withoutKey } from '../collections';
 
 /** What the user has changed in a goal and not saved yet. The rest is as the goal has it. */
 export interface GoalEdit {
+  threadId: string;
   objective?: string;
   /** One on each line. */
   successConditions?: string;

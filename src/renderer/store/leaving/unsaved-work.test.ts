@@ -16,6 +16,7 @@ function openWindowWith(text: string) {
   app().setInputDraft(`thread:${idOf(1)}`, text);
   app().setInputDraft('home', text);
   app().setInputDraft('newThread:of a closed tab', text);
+  app().setGoalEdit('goal', { threadId: idOf(1), successConditions: text });
   const stored = { stored: 'as before', sent: null };
   app().setUnsavedText('project:gone:name', { ...stored, text, state: 'declined' });
   for (const place of ['todo:new', `thread:${idOf(1)}:title`, `comment:${idOf(1)}:answer`]) {
@@ -42,6 +43,7 @@ test('each text is named by its beginning and its place, and leads there', () =>
     ['Two boats x', 'New file', true],
     ['Two boats x', 'Message in “Ferries”', true],
     ['Two boats x', 'Message for a new thread', true],
+    ['Two boats x', 'Goal', true],
     ['Two boats x', 'Name of a project', true],
     ['Two boats x', 'New task', true],
     ['Two boats x', 'Title for “Ferries”', true],

@@ -32,7 +32,7 @@ const app = () => boundAppStore().getState();
 /** Returns all that was written in this window, and that neither the gateway nor a disk has yet. */
 export function unsavedWork(): UnsavedWork[] {
   const domain = currentRuntime()?.store.getState() ?? null;
-  const work = [...files(domain), ...messages(domain), ...goals(domain), ...fields(domain), ...forms(), ...others()];
+  const work = [...files(domain), ...messages(domain), ...goals(), ...fields(domain), ...forms(), ...others()];
   // While nobody is signed in, it could be anybody who reads this. Reports are open to all.
   const isHidden = work.length > 0 && (domain === null || isWindowLocked());
   const shown = isHidden ? [{ text: '', place: 'Hidden until you are signed in', show: null }] : work;
@@ -81,9 +81,8 @@ function messages(domain: SessionState | null): UnsavedWork[] {
   ];
 }
 
-const goals = (domain: SessionState | null): UnsavedWork[] =>
-  [...(domain?.goalByThread ?? [])].flatMap(([threadId, { id }]) => {
-    const { objective = '', successConditions = '' } = app().goalEdits[id] ?? {};
+const goals = (): UnsavedWork[] =>
+  Object.values(app().goalEdits).flatMap(({ threadId, objective = '', successConditions = '' }) => {
     const text = objective.trim() || successConditions.trim();
     return text ? { text, place: 'Goal', show: () => void goToThread(threadId, app) } : [];
   });
@@ -119,6 +118,8 @@ function fieldAt(domain: SessionState | null, place: string): Pick<UnsavedWork, 
       };
     case 'device':
       return { place: 'Name of a device', show: on({ type: 'settings', tab: 'devices' }) };
+    case 'server':
+      return { place: `${id === 'name' ? 'Name' : 'URL'} of a new MCP server`, show: on({ type: 'plugins' }) };
     case 'thread':
       return { place: `Title for ${quotedTitle(domain, id)}`, show: inThread };
     case 'comment':
