@@ -34,7 +34,10 @@ export function keepTyped(place: string, text: string, stored: string, save: Sav
   saveLater(place, save, onlyOnLeave);
 }
 
-/** Called when a field is mounted. If saving its text failed before, tries again, unless the stored text has changed. */
+/**
+ * Called when a field is mounted, and when the gateway is back. If saving its text failed before, tries again, unless the
+ * stored text has changed.
+ */
 export function resumeText(place: string, stored: string, save: SaveText) {
   const unsaved = unsavedTexts()[place];
   if (unsaved?.state !== 'failed' || ![unsaved.stored, unsaved.text].includes(stored)) return;

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../app-store';
+import { answers } from '../gateway/answers';
 import { finishAllSaves } from '../leaving/last-saves';
 import { sessionStateDefaults } from '../sign-in/session-defaults';
 import { openTestWindow } from '../test-window';
@@ -93,6 +94,18 @@ test('what could not be saved is there again, and replaces what others wrote onl
   await back.getByRole('textbox').click();
   await userEvent.tab();
   await vi.waitUntil(() => saves.length > 1);
+  expect(sent()).toEqual(['a: old1', 'a: old1']);
+});
+
+test('what could not be saved during an outage is saved after it, though nobody touches the field', async () => {
+  const { field } = await openField();
+  await userEvent.type(field, '1');
+  await until(() => saves.length > 0);
+  saves[0]?.answer(false);
+  await until(() => !isSaving());
+  answers.noteOutage();
+  answers.tellOfAnswer();
+  await until(() => saves.length > 1);
   expect(sent()).toEqual(['a: old1', 'a: old1']);
 });
 

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from '../app-store';
+import { useRetryOnReturn } from '../gateway/answers';
 import { setDraftText } from './draft-text';
 import { finishText, keepTyped, leaveText, resumeText, type SaveText } from './text-saves';
 
@@ -10,13 +11,16 @@ import { finishText, keepTyped, leaveText, resumeText, type SaveText } from './t
  */
 export function useAutoSave(place: string, serverValue: string, save: SaveText, { onlyOnLeave = false } = {}) {
   const unsaved = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text);
+  const hasFailed = useStore(({ unsavedTexts }) => unsavedTexts[place]?.state === 'failed');
   const [typed, setTyped] = useState<{ place: string; text: string } | null>(null);
   const [focused, setFocused] = useState(false);
-  const resume = useEffectEvent(() => resumeText(place, serverValue, save));
+  const resume = () => resumeText(place, serverValue, save);
+  const begin = useEffectEvent(resume);
   useEffect(() => {
-    resume();
+    begin();
     return () => leaveText(place);
   }, [place]);
+  useRetryOnReturn(hasFailed, resume);
 
   // The stored text may lack spaces at its ends. While somebody is typing, the field keeps them.
   const isTypedStored = typed?.place === place && typed.text.trim() === serverValue.trim();
