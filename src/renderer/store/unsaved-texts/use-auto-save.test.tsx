@@ -100,12 +100,12 @@ test('what could not be saved is there again, and replaces what others wrote onl
 test('what could not be saved during an outage is saved after it, though nobody touches the field', async () => {
   const { field } = await openField();
   await userEvent.type(field, '1');
-  await until(() => saves.length > 0);
+  await vi.waitUntil(() => saves.length > 0);
   saves[0]?.answer(false);
-  await until(() => !isSaving());
+  await vi.waitUntil(() => !isSaving());
   answers.noteOutage();
   answers.tellOfAnswer();
-  await until(() => saves.length > 1);
+  await vi.waitUntil(() => saves.length > 1);
   expect(sent()).toEqual(['a: old1', 'a: old1']);
 });
 
