@@ -8,6 +8,7 @@ import {
   selectGitChangesReads,
   selectGitLogForTarget,
   selectGitSummaryForTarget,
+  selectIsGitListingOutdated,
 } from './git-slice';
 
 const target: GitTarget = { deviceId: 'here', workdir: '/work' };
@@ -78,6 +79,24 @@ test('a listing that did not change is told of as read, not as a change, and a p
   void refreshGitChanges(target);
   await answer(new Error('offline'));
   expect(selectGitChangesForTarget(store.getState(), target)).toEqual({ kind: 'unavailable', reason: 'offline' });
+});
+
+test('a log that could not be read anew counts as outdated until it is', async () => {
+  const { store, refreshGitLog, answer } = createRepository();
+  const isOutdated = () => selectIsGitListingOutdated(store.getState(), 'history', target);
+  const results = [
+    [new Error('transient'), false], // there is nothing to show
+    [page('first', null), false],
+    [new Error('transient'), true],
+    [page('first', null), false],
+    [new Error('transient'), true],
+    [new Error('offline'), false], // the log is gone
+  ] as const;
+  for (const [result, expected] of results) {
+    void refreshGitLog(target);
+    await answer(result);
+    expect(isOutdated()).toBe(expected);
+  }
 });
 
 test('nobody asks a device that is offline by itself', async () => {

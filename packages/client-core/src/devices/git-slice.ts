@@ -34,6 +34,8 @@ export interface GitSlice {
   /** How often the changes were read. A file can have changed though its line in the list is still the same. */
   gitChangesReads: ReadonlyMap<string, number>;
   gitLogByTarget: ReadonlyMap<string, GitLogStatus>;
+  /** Listings that stay on show though the last attempt to read them anew failed. */
+  outdatedGitListings: ReadonlySet<string>;
   /** `auto`: the user didn't ask for it, so it may wait, and is skipped while the device is offline. */
   refreshGitChanges(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
   refreshGitLog(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
@@ -47,6 +49,9 @@ const MAX_PAGE_LIMIT = 200;
 const AUTO_REFRESH_MIN_INTERVAL_MS = 2000;
 
 export const gitTargetKey = ({ deviceId, workdir }: GitTarget) => `${deviceId}\u0000${workdir}`;
+
+type GitListing = 'changes' | 'history';
+const listingKey = (listing: GitListing, target: GitTarget) => `${listing}\u0000${gitTargetKey(target)}`;
 
 export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
   const git = modules.git ? ports.git : undefined;
@@ -64,9 +69,16 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
     const showLog = (key: string, status: GitLogStatus) =>
       set(({ gitLogByTarget }) => ({ gitLogByTarget: new Map(gitLogByTarget).set(key, status) }));
 
+    const markOutdated = (key: string, isOutdated: boolean) => {
+      const marked = get().outdatedGitListings;
+      if (marked.has(key) === isOutdated) return;
+      const others = [...marked].filter((one) => one !== key);
+      set({ outdatedGitListings: new Set(isOutdated ? [...others, key] : others) });
+    };
+
     /** Returns what to show, or null to leave what is there. */
     async function read<Ready extends { kind: 'ready' }>(
-      op: string,
+      listing: GitListing,
       target: GitTarget,
       auto: boolean,
       shown: Ready | GitTargetProblem | undefined,
@@ -74,13 +86,18 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
     ): Promise<Ready | GitTargetProblem | null> {
       if (!git) return null;
       if (auto && !isReachable(get(), target)) return shown ? null : { kind: 'unavailable', reason: 'offline' };
+      const key = listingKey(listing, target);
       try {
-        return await readFrom(git);
+        const status = await readFrom(git);
+        markOutdated(key, false);
+        return status;
       } catch (error) {
         const reason = git.classifyFailure(error);
+        const isKept = reason === 'transient' && shown?.kind === 'ready';
+        markOutdated(key, isKept);
         if (reason !== 'transient') return { kind: 'unavailable', reason };
-        ports.onHttpError(op, error);
-        return shown?.kind === 'ready' ? null : { kind: 'error' };
+        ports.onHttpError(listing === 'changes' ? 'refreshGitChanges' : 'refreshGitLog', error);
+        return isKept ? null : { kind: 'error' };
       }
     }
 
@@ -108,11 +125,12 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
       gitChangesByTarget: new Map(),
       gitChangesReads: new Map(),
       gitLogByTarget: new Map(),
+      outdatedGitListings: new Set(),
 
       refreshGitChanges(target, { auto = false } = {}) {
         const key = gitTargetKey(target);
         const refresh = async () => {
-          const status = await read('refreshGitChanges', target, auto, get().gitChangesByTarget.get(key), async (git) =>
+          const status = await read('changes', target, auto, get().gitChangesByTarget.get(key), async (git) =>
             toStatus(await git.workingTree(target.deviceId, { path: target.workdir, patchBudgetBytes: 0 })),
           );
           if (status) showChanges(key, status);
@@ -123,7 +141,7 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
       refreshGitLog(target, { auto = false } = {}) {
         const key = gitTargetKey(target);
         const refresh = async () => {
-          const status = await read('refreshGitLog', target, auto, get().gitLogByTarget.get(key), (git) =>
+          const status = await read('history', target, auto, get().gitLogByTarget.get(key), (git) =>
             readLog(git, target),
           );
           if (status && !isSameData(status, get().gitLogByTarget.get(key))) showLog(key, status);
@@ -193,6 +211,11 @@ function toLogStatus(result: GitLogPageResult): GitLogStatus {
 
 export function selectGitChangesForTarget(state: VornState, target: GitTarget): GitTargetStatus | null {
   return state.gitChangesByTarget.get(gitTargetKey(target)) ?? null;
+}
+
+/** Whether a listing is on show that could not be read anew. */
+export function selectIsGitListingOutdated(state: VornState, listing: GitListing, target: GitTarget): boolean {
+  return state.outdatedGitListings.has(listingKey(listing, target));
 }
 
 export function selectGitChangesReads(state: VornState, target: GitTarget): number {

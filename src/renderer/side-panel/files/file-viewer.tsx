@@ -1,3 +1,4 @@
+import { selectIsGitListingOutdated } from '@vorn/client-core/devices/git-slice';
 import { basename } from '@vorn/gateway-api/paths';
 import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { useEffect, useMemo, useRef, useState } from 'react';
@@ -61,6 +62,10 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
       ? { deviceId: editDevice, workdir: path }
       : null;
   const view = target ? chosenView : 'files';
+  const isRepositoryOutdated = useVornStore(
+    (state) => target !== null && view !== 'files' && selectIsGitListingOutdated(state, view, target),
+  );
+  const isOutdated = view === 'files' ? (doc || showsEditor) && failure : isRepositoryOutdated;
 
   useCorrectedKind({ threadId, tabId, path, deviceId, kind }, resolvedKind);
   useSessionNews(key, doc, session !== null, showsEditor);
@@ -115,7 +120,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
       ) : (
         body
       )}
-      {view === 'files' && (doc || showsEditor) && failure && <CachedCopyNotice />}
+      {isOutdated && <CachedCopyNotice />}
       {dialog && (
         <FileDialogs
           {...file}
