@@ -110,6 +110,8 @@ export const bridgeMembers = {
   getDownloadedUpdate: request<() => string | null>('updater-get-downloaded'),
   /** Raised only after `checkForUpdateManual`. Its payload is the running version. */
   onUpdateNotAvailable: event<UpdateVersion>('update-not-available'),
+  /** Raised only after `checkForUpdateManual`. */
+  onUpdateCheckFailed: event('update-check-failed'),
   /** Rejects when the application runs from a checkout. */
   quitAndInstallUpdate: request<() => void>('updater-quit-and-install'),
   /** Rejects in a build that doesn't update itself. */

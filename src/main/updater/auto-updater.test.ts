@@ -97,13 +97,20 @@ test('the cohort decides where and how often to look', async () => {
   expect(updater.installOnQuit).toHaveBeenCalledOnce();
 });
 
-test('only who asks hears that there is nothing new', async () => {
+test('only who asks hears that there is nothing new, or that the check failed', async () => {
   open();
   await ask('checkForUpdate');
   expect(page.sent).toEqual([]);
   await ask('checkForUpdateManual');
   await clock.advanceAsync(0);
-  expect(page.sent).toEqual([['onUpdateNotAvailable', { version: '1.0.0' }]]);
+  expect(page.sent.splice(0)).toEqual([['onUpdateNotAvailable', { version: '1.0.0' }]]);
+
+  updater.failure = new Error('no way to the feed');
+  await clock.advanceAsync(6 * HOUR_MS);
+  expect(page.sent).toEqual([]);
+  await ask('checkForUpdateManual');
+  await clock.advanceAsync(0);
+  expect(page.sent).toEqual([['onUpdateCheckFailed']]);
 });
 
 test('a downloaded update is offered, to pages that load later as well, and installed on demand', async () => {

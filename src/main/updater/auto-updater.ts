@@ -94,11 +94,17 @@ export class AutoUpdater {
     return { ...this.#state, enabled: updater !== null, feedURL: updater && this.#feedURL(updater) };
   }
 
-  /** Checks for updates at the user's request, and reports also that there is none. */
+  /** Checks for updates at the user's request, and reports also that there is none, or that nobody could tell. */
   checkForUpdatesManual(): void {
-    const { updater } = this.#options;
-    this.#check('manual check', (available) => {
-      if (!available && updater) this.#tellPage('onUpdateNotAvailable', updater.version);
+    const { updater, activeWindow } = this.#options;
+    this.#check('manual check', {
+      onResult: (available) => {
+        if (!available && updater) this.#tellPage('onUpdateNotAvailable', updater.version);
+      },
+      onFailure: () => {
+        const window = activeWindow();
+        if (window) emit(window, 'onUpdateCheckFailed');
+      },
     });
   }
 
@@ -141,9 +147,10 @@ export class AutoUpdater {
     });
   }
 
-  #check(occasion: string, onResult?: (available: boolean) => void) {
+  #check(occasion: string, { onResult, onFailure }: { onResult?(available: boolean): void; onFailure?(): void } = {}) {
     this.#options.updater?.checkForUpdates().then(onResult, (error) => {
       console.warn(`[updater] ${occasion} failed: ${messageOf(error)}`);
+      onFailure?.();
     });
   }
 

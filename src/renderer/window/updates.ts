@@ -1,22 +1,34 @@
 import { useStore } from '../store/app-store';
 import { restartNow } from '../store/notices/toasts-slice';
 
-/** Offers downloaded updates, and says when a manual check has found none. Returns a function that stops this. */
+/** The toast that answers a manual check. Its next answer takes its place. */
+const ANSWER = { id: 'updater:not-available', outlivesSession: true };
+
+/** Offers downloaded updates, and says when a manual check has found none or failed. Returns a function that stops this. */
 export function followUpdates(): () => void {
-  const stopDownloaded = desktopBridge.onUpdateDownloaded(({ version }) => offerUpdate(version));
-  const stopNotAvailable = desktopBridge.onUpdateNotAvailable(({ version }) =>
-    useStore.getState().upsertToast({
-      id: 'updater:not-available',
-      title: "You're up to date",
-      description: `Running version ${version}`,
-      type: 'info',
-      outlivesSession: true,
-    }),
-  );
+  const { upsertToast } = useStore.getState();
+  const stops = [
+    desktopBridge.onUpdateDownloaded(({ version }) => offerUpdate(version)),
+    desktopBridge.onUpdateNotAvailable(({ version }) =>
+      upsertToast({
+        ...ANSWER,
+        title: "You're up to date",
+        description: `Running version ${version}`,
+        type: 'info',
+      }),
+    ),
+    desktopBridge.onUpdateCheckFailed(() =>
+      upsertToast({
+        ...ANSWER,
+        title: "Couldn't check for updates",
+        description: 'Check your connection, and try again.',
+        type: 'error',
+      }),
+    ),
+  ];
   void desktopBridge.getDownloadedUpdate().then((version) => version && offerUpdate(version));
   return () => {
-    stopDownloaded();
-    stopNotAvailable();
+    for (const stop of stops) stop();
   };
 }
 
