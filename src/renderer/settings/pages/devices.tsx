@@ -20,7 +20,9 @@ export function DevicesContent() {
   const [removingId, setRemovingId] = useState<string | null>(null);
 
   const failure = state === 'failed' && (
-    <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Devices couldn't be loaded.</Blank>
+    <Blank action={<Button onClick={loadAgain}>Try again</Button>}>
+      {devices.length === 0 ? "Devices couldn't be loaded." : 'This list may be out of date.'}
+    </Blank>
   );
   if (devices.length === 0) {
     if (state === 'loading') return <LoadingBlank />;

@@ -42,7 +42,7 @@ async function addImage(slot: string, file: File, mimeType: string) {
       logHttpError('attachImage', error);
       addToast({
         title: `Couldn't add image "${name}"`,
-        description: error instanceof Error ? error.message : undefined,
+        description: reasonOf(error),
         type: 'error',
       });
     });
@@ -56,6 +56,12 @@ async function addImage(slot: string, file: File, mimeType: string) {
   if (!slotOf(image.id)) return;
   const previewUrl = createPreview(prepared);
   await upload({ ...image, mimeType: prepared.type, bytes: prepared.size, previewUrl }, prepared);
+}
+
+function reasonOf(error: unknown): string | undefined {
+  // The browser has only technical words for an image that it can't decode.
+  if (error instanceof DOMException) return 'The file may be damaged.';
+  return error instanceof Error ? error.message : undefined;
 }
 
 async function addReference(slot: string, file: File) {
