@@ -1,4 +1,5 @@
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { findBrowser } from './platform/shell/src/find-browser.mjs';
 import vite from './vite.config.ts';
@@ -13,6 +14,24 @@ const unit = {
   hookTimeout: 120_000,
   expect: { poll: { timeout: 20_000 } },
 } as const;
+
+/**
+ * Sends modules to the browser without their source maps, which are longer than the modules. Vitest finds the places of
+ * errors by maps that it keeps.
+ */
+const withoutSourceMaps: Plugin = {
+  name: 'without-source-maps',
+  configureServer({ middlewares }) {
+    middlewares.use((_request, response, next) => {
+      const end = response.end.bind(response);
+      response.end = (content?: unknown) => {
+        const map = typeof content === 'string' ? content.lastIndexOf('\n//# sourceMappingURL=data:') : -1;
+        return end(map === -1 ? content : String(content).slice(0, map));
+      };
+      next();
+    });
+  },
+};
 
 export default mergeConfig(
   vite,
@@ -34,6 +53,7 @@ export default mergeConfig(
         },
         {
           extends: true,
+          plugins: [withoutSourceMaps],
           define: { __GITHUB_AVATARS__: '""' }, // nobody is asked for pictures of invented people
           test: {
             name: 'page',
