@@ -47,7 +47,7 @@ export default mergeConfig(
           test: {
             ...unit,
             name: 'state',
-            include: ['{src,platform,scripts}/**/*.test.ts', 'tests/{gateway,simulation}/**/*.test.ts'],
+            include: ['{src,platform,scripts}/**/*.test.ts', 'tests/gateway/**/*.test.ts'],
             exclude: SHARING,
           },
         },
@@ -76,7 +76,7 @@ export default mergeConfig(
             name: 'app',
             sequence: { groupOrder: 1 },
             environment: 'node',
-            include: ['tests/{app,soak}/**/*.test.ts'],
+            include: ['tests/{app,simulation,soak}/**/*.test.ts'],
             globalSetup: 'tests/app/build.ts',
             expect: { poll: { timeout: 20_000 } },
             testTimeout: 240_000, // each starts several programs, on a machine that may be busy
