@@ -1,0 +1,43 @@
+import { beforeAll, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { loadMarkdown } from '../markdown/markdown-view';
+import { ALL_SAMPLES } from './gallery';
+import { showSample } from './test-sample';
+
+beforeAll(loadMarkdown);
+
+test.each(ALL_SAMPLES.map(({ title }) => title))(
+  '%s: all is reached by Tab, and shows where the focus is',
+  async (title) => {
+    await showSample(title);
+    await page.viewport(1440, 4000); // nothing scrolls away: what is far from view may be drawn anew when it comes back
+    // Only what is there now: a picture that loads later may appear at a place that Tab has passed.
+    const wanted = [
+      ...document.querySelectorAll(
+        'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"]):not([tabindex="-1"])',
+      ),
+    ];
+    document.body.tabIndex = -1;
+    document.body.focus(); // else Tab would continue from the position in the previous sample
+    const reached = new Set<Element>();
+    const unseen: Element[] = [];
+    for (;;) {
+      await userEvent.keyboard('{Tab}');
+      const focused = document.activeElement;
+      if (!focused || focused === document.body || reached.has(focused)) break;
+      reached.add(focused);
+      if (!hasRing(focused)) unseen.push(focused);
+    }
+    expect(wanted.filter((element) => element.checkVisibility() && !reached.has(element))).toEqual([]);
+    expect(unseen).toEqual([]);
+  },
+);
+
+/** Whether a focus ring is visible. Cards and fields with buttons draw it around more than the focused element. */
+function hasRing(focused: Element) {
+  const card = focused.closest('.rounded-card');
+  const isAround = [focused, focused.parentElement, card].some(
+    (element) => element && getComputedStyle(element).outlineStyle === 'solid',
+  );
+  return isAround || (card !== null && getComputedStyle(card, '::after').display === 'block');
+}
