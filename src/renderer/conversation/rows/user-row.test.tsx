@@ -48,6 +48,7 @@ test.each([
 
 test('keys show the rest of a message, too', async () => {
   const { height } = await show({ content: lines(40) });
+  await expect.element(page.getByRole('button', { name: 'Show all' })).toBeInTheDocument();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.poll(height).toBe(221);
   await userEvent.keyboard('{Enter}');
