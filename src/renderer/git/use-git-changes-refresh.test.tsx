@@ -2,6 +2,7 @@ import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../store/app-store';
+import { answers } from '../store/gateway/answers';
 import { openTestWindow } from '../store/test-window';
 import { useGitChangesRefresh } from './use-git-changes-refresh';
 
@@ -12,7 +13,7 @@ function Changes() {
   return null;
 }
 
-test('changes are read at once, after a tool has touched them, and when the user is back', async () => {
+test('changes are read at once, after a tool has touched them, and when the user or the gateway is back', async () => {
   const { app, setApp, setDomain } = openTestWindow({ store: useStore });
   const refreshGitChanges = vi.fn(async () => {});
   setDomain({ refreshGitChanges });
@@ -29,6 +30,9 @@ test('changes are read at once, after a tool has touched them, and when the user
   expect(read()).toEqual([targets[1]]);
   dispatchEvent(new Event('focus'));
   expect(read()).toEqual(targets);
+  answers.noteOutage();
+  answers.tellOfAnswer();
+  await expect.poll(read).toEqual(targets);
   await unmount();
   dispatchEvent(new Event('focus'));
   app().bumpGitRefresh(targets.map(gitTargetKey));

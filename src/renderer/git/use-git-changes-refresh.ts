@@ -3,13 +3,14 @@ import { useEffect } from 'react';
 import { useIsShown } from '../components/ui/kept-layers';
 import { useStore } from '../store/app-store';
 import { onSaveExpected } from '../store/files/editing/editor-sessions';
+import { useRetryOnReturn } from '../store/gateway/answers';
 import { useSessionStore } from '../store/session/session-scope';
 import { selectGitRefreshSeq } from '../store/side-panel/git-panel-slice';
 
 /**
  * Reads the changes of the repositories while the caller is in view: at once, when a tool may have changed one, when
- * the user comes back from another program, and when their edits have been saved. A new list of targets is read at
- * once, so pass the same one while they stay.
+ * the user comes back from another program, when their edits have been saved, and after an outage of the gateway. A new
+ * list of targets is read at once, so pass the same one while they stay.
  */
 export const useGitChangesRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitChanges');
 
@@ -38,4 +39,7 @@ function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' 
       removeEventListener('focus', refreshAll);
     };
   }, [targets, read, getState, isShown]);
+  useRetryOnReturn(isShown, () => {
+    for (const target of targets) void getState()[read](target, { auto: true });
+  });
 }

@@ -46,7 +46,8 @@ export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownPr
   return (
     <div style={{ minHeight: HEAD_PX + ROW_PX * mostRows }} className="flex flex-col pb-2">
       {rows.length === 0 ? (
-        <div className="flex grow items-center justify-center">
+        // Stands below the chart's note, which leaves room for the scale.
+        <div className="flex grow items-center justify-center pr-11">
           {(shown || isLate) && (
             <UsageNote isLate={isLate} onRetry={hasFailed ? retry : undefined}>
               {hasFailed ? "Couldn't load model usage" : reason}

@@ -40,8 +40,9 @@ export function UsageChart(props: UsageChartProps) {
         ))}
         {buckets && <Bars {...props} buckets={buckets} yMax={yMax} />}
         {(isLate || error || isEmpty) && (
-          <div className="pointer-events-none absolute inset-y-0 right-11 left-0 flex items-center justify-center">
-            <div className="bg-surface-raised px-3">
+          <div className="@container pointer-events-none absolute inset-y-0 right-11 left-0 flex items-center justify-center">
+            {/* In a narrow chart, only dots of the line would be left beside the button. */}
+            <div className={`bg-surface-raised flex justify-center px-3 ${error ? '@max-xs:grow' : ''}`}>
               <UsageNote isLate={isLate} onRetry={error ? onRetry : undefined}>
                 {error ? "Couldn't load usage data" : 'No usage in this period'}
               </UsageNote>
