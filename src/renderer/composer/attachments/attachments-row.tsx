@@ -1,23 +1,33 @@
+import { useSyncExternalStore } from 'react';
 import { AttachmentCard, type AttachmentCardProps } from '../../components/attachments/attachment-card';
 import { useStore } from '../../store/app-store';
 import type { AttachedFile, AttachedImage } from '../../store/composer/attached-file';
 import { formatBytes } from '../../store/composer/attachment-display';
 import { removeAttachment, retryImageUpload } from '../../store/composer/image-uploads';
 
+/** Leaves no room for full cards beside the text and what waits above it. */
+const lowWindow = matchMedia('(height < 28rem)');
+const watchWindow = (onChange: () => void) => {
+  lowWindow.addEventListener('change', onChange);
+  return () => lowWindow.removeEventListener('change', onChange);
+};
+
 /** The attachments of the message that is being written. */
 export function AttachmentsRow({ slot }: { slot: string }) {
   const files = useStore((state) => state.attachedFilesBySlot[slot]);
+  const isCompact = useSyncExternalStore(watchWindow, () => lowWindow.matches);
   if (!files) return null;
   const pastes = files.filter(({ kind }) => kind === 'paste');
   return (
     <ul
       aria-label="Attachments"
-      className="px-inset scroll-mask-y scroll-mask-auto flex max-h-[25vh] min-h-9 shrink-999 flex-wrap gap-2 overflow-y-auto pt-4 pb-1 [--scroll-mask-feather:16px]"
+      className={`px-inset scroll-mask-y scroll-mask-auto flex max-h-[25vh] shrink-999 flex-wrap gap-2 overflow-y-auto ${isCompact ? 'min-h-11 pt-2 [--scroll-mask-feather:4px]' : 'min-h-9 pt-4 pb-1 [--scroll-mask-feather:16px]'}`}
     >
       {files.map((file) => (
         <li key={file.id} ref={scrollToEnd} className="flex">
           <AttachmentCard
             {...cardOf(slot, file, pastes.indexOf(file) + 1)}
+            compact={isCompact}
             onRemove={() => removeAttachment(slot, file.id)}
           />
         </li>
