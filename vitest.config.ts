@@ -40,6 +40,7 @@ export default mergeConfig(
     optimizeDeps: { entries: ['src/renderer/index.html'] }, // those of vite.config.ts lie elsewhere from here
     test: {
       setupFiles: 'tests/patience.ts',
+      browser: { connectTimeout: 180_000 }, // with no page connected in time, all tests end
       projects: [
         { extends: true, test: { ...unit, name: 'unit', include: SHARING, isolate: false } },
         {
@@ -59,6 +60,7 @@ export default mergeConfig(
             name: 'page',
             setupFiles: ['tests/patience.ts', 'tests/pointer-and-focus.ts', 'src/renderer/gallery/publish-bridge.ts'],
             testTimeout: 60_000,
+            hookTimeout: 60_000,
             expect: { poll: { timeout: 20_000 } },
             include: ['src/renderer/**/*.test.tsx'],
             browser: {

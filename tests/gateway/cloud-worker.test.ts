@@ -13,9 +13,7 @@ import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { buildParts } from '../../scripts/build.mjs';
 import { signIn } from './sign-in';
 
-const SOON = { timeout: 15_000, interval: 50 };
-
-beforeAll(() => buildParts(['toolbox']), 60_000);
+beforeAll(() => buildParts(['toolbox']));
 
 /** Signs a person in, and returns the cloud machine that the service lends them. */
 async function openWorker() {
@@ -31,7 +29,7 @@ async function openWorker() {
     if (!worker) throw new Error(`No worker is ${isOnline ? 'online' : 'offline'}.`);
     return worker;
   };
-  const { deviceId } = await vi.waitFor(() => find(true), SOON);
+  const { deviceId } = await vi.waitFor(() => find(true));
   const run = async (command: string): Promise<string> => {
     const path = `/api/devices/${deviceId}/proc/proc.bash`;
     const { body } = await client.call('POST', path, { version: 2, input: { command } });
@@ -51,8 +49,8 @@ test('a cloud worker has a home of its own, comes back when it is killed, and en
 
   const program = Number(await run('echo $PPID'));
   process.kill(program, 'SIGKILL');
-  await vi.waitFor(() => find(false), SOON);
-  await vi.waitFor(() => find(true), SOON);
+  await vi.waitFor(() => find(false));
+  await vi.waitFor(() => find(true));
   expect(await fsRead(deviceId, { path: 'notes/a.md' })).toMatchObject({ content: 'hello' });
 
   const next = Number(await run('echo $PPID'));
@@ -121,7 +119,7 @@ test('the agent makes a repository, commits what it is told to, and a device can
   });
 
   await client.call('POST', `/api/tasks/${threadId}/messages`, { prompt: 'run git add . && git commit -m "Tidy up"' });
-  await expect.poll(changes, SOON).toEqual([]);
+  await expect.poll(changes).toEqual([]);
   const lacks = { device: 'worker', withoutGit: true };
   expect(await send(`${gateway.url}/_devices`, 'POST', lacks)).toMatchObject({ status: 204 });
   expect(await changes()).toBe('git_unavailable');

@@ -84,7 +84,7 @@ test('nothing is left of an upload that ends half way', async () => {
   await expect.poll(listFiles).toEqual([]);
 });
 
-test('an upload that is cut in the middle starts again, and leaves one file behind', { timeout: 60_000 }, async () => {
+test('an upload that is cut in the middle starts again, and leaves one file behind', async () => {
   const { url, listFiles } = await openGatewayOnDisk();
   const { client } = await signIn(url);
   const size = 1024 * 1024;

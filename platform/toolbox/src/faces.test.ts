@@ -12,7 +12,7 @@ import { splitRecords } from './split-records';
 
 const built = (name: string) => resolve(import.meta.dirname, '../../../out/toolbox', name);
 
-beforeAll(() => buildParts(['toolbox']), 60_000);
+beforeAll(() => buildParts(['toolbox']));
 
 function startProgram() {
   const program = spawn(process.execPath, [built('index.js'), '--supervised'], { stdio: ['pipe', 'pipe', 'inherit'] });

@@ -11,7 +11,7 @@ import { makeFolder } from './fixtures';
 
 const program = resolve(import.meta.dirname, '../../../out/toolbox/index.js');
 
-beforeAll(() => buildParts(['toolbox']), 60_000);
+beforeAll(() => buildParts(['toolbox']));
 
 /** Starts the program. It kills itself when this function is called with an argument that contains the text. */
 async function startToolbox(home: string, killedBy?: { module: string; call: string; argument: string }) {
