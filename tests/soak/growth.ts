@@ -1,5 +1,5 @@
 import { Person } from '../app/page';
-import { until } from './time';
+import { atThisLoad, until } from './time';
 import { heldBy, watchPage, weighPage } from './watched-page';
 import { answerInView } from './workday';
 import type { World } from './world';
@@ -102,7 +102,7 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
 
   /** Returns what there is more of than before, after some time in which things may still close. */
   async function findLeftovers(round: string, before: Record<string, number>): Promise<string[]> {
-    const end = Date.now() + SETTLING_MS;
+    const end = Date.now() + atThisLoad(SETTLING_MS);
     for (;;) {
       const more = Object.entries(await count()).filter(([what, number]) => number > (before[what] ?? 0));
       if (more.length === 0 || Date.now() > end) {

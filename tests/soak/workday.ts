@@ -3,7 +3,7 @@ import { Person } from '../app/page';
 import type { Dice } from '../simulation/dice';
 import { readLog } from './gateway-log';
 import { type Letter, numbersIn } from './letters';
-import { until, wait } from './time';
+import { atThisLoad, until, wait } from './time';
 import type { World } from './world';
 
 /** The first words of messages. Each starts a scenario of the scripted agent. */
@@ -96,7 +96,7 @@ export class Workday {
   }
 
   private async deliverAll() {
-    const end = Date.now() + RETURN_MS;
+    const end = Date.now() + atThisLoad(RETURN_MS);
     for (;;) {
       const missing = (await this.missing()).filter(({ mayBeLost }) => !mayBeLost);
       if (missing.length === 0) return;
@@ -154,7 +154,8 @@ export class Workday {
     const { person } = this;
     for (;;) {
       await until('the composer is there', async () => {
-        if (await person.message().isVisible()) return true;
+        // A field in which somebody writes stays beside a prompt, which they may not have seen yet.
+        if ((await person.message().isVisible()) && !(await person.prompt().isVisible())) return true;
         await answerInView(person);
         return false;
       });
