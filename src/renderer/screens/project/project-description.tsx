@@ -10,6 +10,7 @@ export function ProjectDescription({ project: { id, description } }: { project: 
     description ?? '',
     (text, unsaved) =>
       saveProject(id, (now) => ({ description: joinTexts(text, now.description ?? '', unsaved) || null })),
+    { joins: true },
   );
   return (
     <div

@@ -60,8 +60,11 @@ function Instructions({ scope }: { scope: string }) {
     scope === USER_SCOPE ? globalInstructions : projects.find(({ id }) => id === scope)?.instructions,
   );
   const place = scope === USER_SCOPE ? 'instructions:user' : `instructions:project:${scope}`;
-  const { value, onChange, onBlur, onFocus } = useAutoSave(place, stored ?? '', (text, unsaved) =>
-    saveInstructions(scope, text, unsaved),
+  const { value, onChange, onBlur, onFocus } = useAutoSave(
+    place,
+    stored ?? '',
+    (text, unsaved) => saveInstructions(scope, text, unsaved),
+    { joins: true },
   );
   return <InstructionsArea {...{ value, onChange, onBlur, onFocus }} refusal={instructionsOverCapMessage(value)} />;
 }

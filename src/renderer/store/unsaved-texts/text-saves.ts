@@ -1,6 +1,7 @@
 import { shareNextRun } from '@vorn/client-core/store/turns';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { boundAppStore } from '../bound-app-store';
+import { answers } from '../gateway/answers';
 import { currentRuntime } from '../session/running-session';
 import type { UnsavedText } from './unsaved-texts-slice';
 
@@ -11,10 +12,18 @@ import type { UnsavedText } from './unsaved-texts-slice';
  */
 export type SaveText = (text: string, unsaved: UnsavedText) => Promise<boolean> | null;
 
+export interface SaveOptions {
+  /** Saves the text when the field is left, and not after each pause. */
+  onlyOnLeave?: boolean;
+  /** `save` keeps what others have written. After an outage, it is then called again even if the field has gone. */
+  joins?: boolean;
+}
+
 const AUTOSAVE_DELAY = 800;
 
 interface Saver {
   save: SaveText;
+  joins: boolean;
   timer?: ReturnType<typeof setTimeout>;
   /** Saves the text, after the previous save of the same place. */
   run(): Promise<void>;
@@ -27,22 +36,22 @@ const unsavedTexts = () => boundAppStore().getState().unsavedTexts;
 const setUnsavedText = (place: string, unsaved: UnsavedText | null) =>
   boundAppStore().getState().setUnsavedText(place, unsaved);
 
-/** Remembers what was typed until it is saved: after a pause, or only once the field is left. */
-export function keepTyped(place: string, text: string, stored: string, save: SaveText, onlyOnLeave: boolean) {
+/** Remembers what was typed until it is saved. */
+export function keepTyped(place: string, text: string, stored: string, save: SaveText, options: SaveOptions) {
   const { stored: known = stored, sent = null } = unsavedTexts()[place] ?? {};
   setUnsavedText(place, { text, stored: known, sent, state: 'due' });
-  saveLater(place, save, onlyOnLeave);
+  saveLater(place, save, options);
 }
 
 /**
  * Called when a field is mounted, and when the gateway is back. If saving its text failed before, tries again, unless the
  * stored text has changed.
  */
-export function resumeText(place: string, stored: string, save: SaveText) {
+export function resumeText(place: string, stored: string, save: SaveText, { joins }: SaveOptions) {
   const unsaved = unsavedTexts()[place];
   if (unsaved?.state !== 'failed' || ![unsaved.stored, unsaved.text].includes(stored)) return;
   setUnsavedText(place, { ...unsaved, state: 'due' });
-  saveLater(place, save, false);
+  saveLater(place, save, { joins });
 }
 
 /** Called when the field is left. Saves its text at once. */
@@ -66,10 +75,10 @@ export function finishTexts(): Promise<unknown> | null {
 
 const isExpected = (unsaved?: UnsavedText) => unsaved && unsaved.state !== 'failed' && unsaved.state !== 'draft';
 
-function saveLater(place: string, save: SaveText, onlyOnLeave: boolean) {
-  const saver = savers.get(place) ?? { save, run: shareNextRun(systemClock, () => send(place)) };
+function saveLater(place: string, save: SaveText, { onlyOnLeave, joins = false }: SaveOptions) {
+  const saver = savers.get(place) ?? { save, joins, run: shareNextRun(systemClock, () => send(place)) };
   savers.set(place, saver);
-  saver.save = save;
+  Object.assign(saver, { save, joins });
   clearTimeout(saver.timer);
   if (!onlyOnLeave) saver.timer = setTimeout(() => void saveNow(place), AUTOSAVE_DELAY);
 }
@@ -95,6 +104,14 @@ async function send(place: string) {
   const now = unsavedTexts()[place];
   if (!now) return; // the user has signed out
   const isNewest = now.state === 'saving' && now.text === text;
+  if (isNewest && !isSaved && savers.get(place)?.joins) saveOnReturn(place);
   if (isNewest) setUnsavedText(place, isSaved ? null : { ...now, sent: text, state: 'failed' });
   else setUnsavedText(place, { ...now, stored: isSaved ? text : now.stored, sent: isSaved ? null : text });
+}
+
+function saveOnReturn(place: string) {
+  const stop = answers.onReturn(() => {
+    stop();
+    if (unsavedTexts()[place]?.state === 'failed') void saveNow(place);
+  });
 }

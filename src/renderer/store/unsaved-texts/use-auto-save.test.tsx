@@ -17,9 +17,9 @@ interface Save {
 
 const saves: Save[] = [];
 
-function Field({ place, stored, save }: { place: string; stored: string; save?: SaveText }) {
+function Field({ place, stored, save, joins }: { place: string; stored: string; save?: SaveText; joins?: boolean }) {
   const waitForAnswer: SaveText = (text) => new Promise((answer) => saves.push({ place, text, answer }));
-  const { value, onChange, onBlur, onFocus } = useAutoSave(place, stored, save ?? waitForAnswer);
+  const { value, onChange, onBlur, onFocus } = useAutoSave(place, stored, save ?? waitForAnswer, { joins });
   return (
     <input
       aria-label="text"
@@ -97,16 +97,24 @@ test('what could not be saved is there again, and replaces what others wrote onl
   expect(sent()).toEqual(['a: old1', 'a: old1']);
 });
 
-test('what could not be saved during an outage is saved after it, though nobody touches the field', async () => {
-  const { field } = await openField();
-  await userEvent.type(field, '1');
-  await vi.waitUntil(() => saves.length > 0);
-  saves[0]?.answer(false);
-  await vi.waitUntil(() => !isSaving());
+test('after an outage, a text in view is saved, and one elsewhere if that keeps what others wrote', async () => {
+  const { screen } = await openField();
+  for (const [place, joins] of [
+    ['a', false],
+    ['b', true],
+    ['c', false],
+  ] as const) {
+    await screen.rerender(<Field place={place} stored="old" joins={joins} />);
+    await userEvent.type(screen.getByRole('textbox'), '1');
+    await vi.waitUntil(() => saves.at(-1)?.place === place);
+    saves.at(-1)?.answer(false);
+    await vi.waitUntil(() => !isSaving());
+  }
+  saves.length = 0;
   answers.noteOutage();
   answers.tellOfAnswer();
   await vi.waitUntil(() => saves.length > 1);
-  expect(sent()).toEqual(['a: old1', 'a: old1']);
+  expect(sent().sort()).toEqual(['b: old1', 'c: old1']);
 });
 
 test('a field follows what others write, even in focus, unless it holds something unsaved', async () => {

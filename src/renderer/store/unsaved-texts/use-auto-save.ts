@@ -2,19 +2,18 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from '../app-store';
 import { useRetryOnReturn } from '../gateway/answers';
 import { setDraftText } from './draft-text';
-import { finishText, keepTyped, leaveText, resumeText, type SaveText } from './text-saves';
+import { finishText, keepTyped, leaveText, resumeText, type SaveOptions, type SaveText } from './text-saves';
 
 /**
  * For a field that saves itself. `place` names what its text belongs to, like `project:ID:description`. What was typed
  * there is kept in the window until it is stored, wherever the user goes. Otherwise, the field shows `serverValue`.
- * With `onlyOnLeave`, the text is saved when the field is left, and not after each pause.
  */
-export function useAutoSave(place: string, serverValue: string, save: SaveText, { onlyOnLeave = false } = {}) {
+export function useAutoSave(place: string, serverValue: string, save: SaveText, options: SaveOptions = {}) {
   const unsaved = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text);
   const hasFailed = useStore(({ unsavedTexts }) => unsavedTexts[place]?.state === 'failed');
   const [typed, setTyped] = useState<{ place: string; text: string } | null>(null);
   const [focused, setFocused] = useState(false);
-  const resume = () => resumeText(place, serverValue, save);
+  const resume = () => resumeText(place, serverValue, save, options);
   const begin = useEffectEvent(resume);
   useEffect(() => {
     begin();
@@ -28,7 +27,7 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
     value: unsaved ?? (isTypedStored ? typed.text : serverValue),
     onChange(text: string) {
       setTyped({ place, text });
-      keepTyped(place, text, serverValue, save, onlyOnLeave);
+      keepTyped(place, text, serverValue, save, options);
     },
     onBlur() {
       setFocused(false);

@@ -152,7 +152,7 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
     notePlace(id),
     detail,
     (text, unsaved) => saveNote(id, text, unsaved),
-    { onlyOnLeave: true },
+    { onlyOnLeave: true, joins: true },
   );
   const cancelByKey = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
