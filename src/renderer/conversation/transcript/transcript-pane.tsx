@@ -47,7 +47,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
           >
             <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2">
               {/* Rows fade out at the top, unless the message of their turn covers them. */}
-              <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 [animation:scroll-cover_linear_both] bg-linear-to-b to-transparent opacity-0 [animation-range:0_2rem] [animation-timeline:scroll()]" />
+              <div className="from-surface-page pointer-events-none invisible absolute inset-x-0 top-full h-5.5 bg-linear-to-b to-transparent opacity-0 [animation-fill-mode:both] [animation-name:scroll-cover,while-scrollable] [animation-range:0_2rem,0_100.1%] [animation-timeline:scroll()] [animation-timing-function:linear]" />
             </div>
             {before}
             {turns.length > 0 && missing && (
