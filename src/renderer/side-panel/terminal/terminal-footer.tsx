@@ -26,7 +26,7 @@ export function TerminalFooter({ tc, cancel }: TerminalFooterProps) {
         </>
       )}
       {!!exitCode && <span className="text-highlight shrink-0 tabular-nums">Exit code: {exitCode}</span>}
-      {marker && <span className="min-w-0 truncate">{marker}</span>}
+      {marker && <span className="min-w-0 py-1.5">{marker}</span>}
       {single && (
         <span className="text-dim ml-auto flex w-5 shrink-0 justify-center">
           <ProvenanceGlyphs single={single} />
