@@ -1,6 +1,6 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { copyPiece } from '@vorn/client-core/text/copy-piece';
-import { listDifferences } from '@vorn/client-core/text/list-differences';
+import { type Difference, listDifferences } from '@vorn/client-core/text/list-differences';
 import { columnsOf } from './columns';
 import { highlight, isHighlighted, newHighlightId, onColors } from './highlighter';
 import type { CodeLines, CodeToken, ColoredLines, LineEdit } from './highlighting';
@@ -113,17 +113,29 @@ function changedLines(replaced: readonly EditedLine[], added: readonly string[])
   const before = replaced.map((line) => line.text);
   const pieces: (readonly EditedLine[])[] = [];
   let done = 0;
-  for (const { from, to, otherFrom, otherTo } of listDifferences(before, added)) {
+  for (const { from, to, otherFrom, otherTo } of differencesInPlace(before, added) ?? listDifferences(before, added)) {
     pieces.push(replaced.slice(done, from), rewritten(replaced.slice(from, to), added.slice(otherFrom, otherTo)));
     done = to;
   }
   return [...pieces, replaced.slice(done)].flat();
 }
 
+/** Compares lines in the same places, which is far quicker. Null if most of them aren't where they were. */
+function differencesInPlace(before: readonly string[], after: readonly string[]): Difference[] | null {
+  if (before.length !== after.length) return null;
+  const found = before.flatMap((line, from) =>
+    line === after[from] ? [] : [{ from, to: from + 1, otherFrom: from, otherTo: from + 1 }],
+  );
+  return found.length < before.length / 2 ? found : null;
+}
+
 /** Where there are as many lines as before, each follows from the one in its place. */
 function rewritten(replaced: readonly EditedLine[], texts: readonly string[]): EditedLine[] {
-  if (replaced.length === texts.length && texts.length > 1)
-    return replaced.flatMap((line, index) => rewritten([line], texts.slice(index, index + 1)));
+  if (replaced.length === texts.length)
+    return texts.map((text, index) => {
+      const line = replaced[index] as EditedLine;
+      return { id: line.id, text, tokens: carryInLine(line, text), columns: columnsOf(text) };
+    });
   const tokens = carryColors(
     replaced.map((line) => line.tokens),
     texts,
@@ -164,6 +176,25 @@ function placeAfter(line: number, { from, removed, added }: Move): number {
 
 const isSame = (a: readonly CodeToken[], b: readonly CodeToken[]) =>
   a.length === b.length && a.every(({ text, color }, index) => text === b[index]?.text && color === b[index]?.color);
+
+/** Does what `carryColors` does for a single line. Others may change thousands at once, so this is several times faster. */
+function carryInLine({ text: before, tokens }: EditedLine, after: string): CodeToken[] {
+  const head = commonHead(before, after);
+  const tailStart = after.length - commonTail(before, after, head);
+  const colored: CodeToken[] = [];
+  let [end, done] = [0, 0];
+  const takeTo = (place: number, color?: string) => {
+    if (place > done) colored.push({ text: after.slice(done, place), color });
+    done = Math.max(done, place);
+  };
+  if (head === 0 && tokens[0]?.color !== undefined) takeTo(tailStart);
+  for (const { text, color } of tokens) {
+    end += text.length;
+    takeTo(end < head ? end : Math.max(end + after.length - before.length, tailStart), color);
+  }
+  takeTo(after.length);
+  return colored;
+}
 
 /** Gives a text that takes the place of some lines the colours of the letters that it shares with them. */
 function carryColors(before: CodeLines, lines: readonly string[]): CodeLines {

@@ -12,12 +12,12 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { ColoredLine } from '../../code/colored-line';
-import { sheetWidths } from '../../code/columns';
+import { columnsOf, sheetWidths } from '../../code/columns';
 import { EditedLines } from '../../code/edited-lines';
 import { useFindableLines } from '../../components/ui/find-in-page/findable-lines';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
-import { followText, type TextSource, textAreaBox } from './follow-text';
-import { fillArea } from './plain-text-area';
+import { followText, type TextSource } from './follow-text';
+import { PartArea } from './part-area';
 import { useNearPart } from './use-near-part';
 
 interface CodeSheetProps {
@@ -45,6 +45,9 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const sheet = useRef<HTMLDivElement>(null);
   const letter = useRef<HTMLSpanElement>(null);
+  const caret = useRef<HTMLSpanElement>(null);
+  const frame = useRef<HTMLDivElement>(null);
+  const part = useRef<PartArea>(null);
   const near = useNearPart(sheet, letter);
   const { lineHeight } = near;
   const first = Math.max(Math.floor((near.top - PADDING) / lineHeight), 0);
@@ -59,35 +62,47 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   useLayoutEffect(() => {
     const { current: area } = box;
     const { current: view } = scroller;
-    if (!area || !view) return;
-    fillArea(area, text.getText()); // after the letters were measured, which would lay out all the text at once
+    if (!area || !view || !frame.current) return;
     const heightOfLine = () => letter.current?.getBoundingClientRect().height ?? 0;
-    const scrollTo = (top: number, left: number) => {
+    const reveal = (offset: number) => {
+      const { current: place } = caret;
+      const { width = 0, height = 0 } = letter.current?.getBoundingClientRect() ?? {};
+      if (!place) return;
+      const before = text.getText().slice(0, offset).split('\n');
+      const top = PADDING + (before.length - 1) * height;
+      place.style.top = `${top}px`;
+      place.style.left = `calc(var(--gutter) + ${columnsOf(before.at(-1) ?? '') * width}px)`;
+      const isInView = top >= view.scrollTop && top + height <= view.scrollTop + view.clientHeight;
       flushSync(() => {}); // the sheet may have to grow first
-      view.scrollTo({ top, left, behavior: 'instant' });
+      place.scrollIntoView({ block: isInView ? 'nearest' : 'center', inline: 'nearest', behavior: 'instant' });
     };
-    return followText(textAreaBox(area), source, {
+    const opened = new PartArea({ area, frame: frame.current, text: text.getText(), reveal });
+    part.current = opened;
+    const close = opened.open();
+    const unfollow = followText(opened, source, {
       show: (shown) => text.setText(shown),
       hold() {
         const { scrollTop, scrollLeft } = view;
         const height = heightOfLine();
         const index = Math.max(Math.floor((scrollTop - PADDING) / height), 0);
         const id = text.getSnapshot()[index]?.id;
-        return (hasScrolled) => {
+        return () => {
           const now = text.getSnapshot().findIndex((line) => line.id === id);
           const moved = now < 0 ? 0 : now - index;
-          // Scrolling lays out the whole text at once.
-          if (moved !== 0 || hasScrolled) scrollTo(scrollTop + moved * height, scrollLeft);
+          if (moved === 0) return;
+          flushSync(() => {}); // the sheet may have to grow first
+          view.scrollTo({ top: scrollTop + moved * height, left: scrollLeft, behavior: 'instant' });
         };
       },
-      reveal(offset) {
-        const before = text.getText().slice(0, offset).split('\n');
-        const top = PADDING + (before.length - 1) * heightOfLine();
-        const isInView = top >= view.scrollTop && top + heightOfLine() <= view.scrollTop + view.clientHeight;
-        scrollTo(isInView ? view.scrollTop : top - view.clientHeight / 2, view.scrollLeft);
-      },
+      reveal,
     });
+    return () => {
+      unfollow();
+      close();
+    };
   }, [box, source, text]);
+  // Without dependencies: each letter may add a line.
+  useLayoutEffect(() => part.current?.cover({ first, end: last }));
 
   const gutter = `calc(${Math.max(2, String(lines.length).length) + 1}ch + 28px)`;
   const { textWidth, blank, areaColumns } = sheetWidths(columns, near);
@@ -105,6 +120,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
           style={
             {
               '--gutter': gutter,
+              '--line-height': `${lineHeight}px`,
               height: lines.length * lineHeight + 2 * PADDING,
               width: `calc(var(--gutter) + ${textWidth}px)`,
             } as CSSProperties
@@ -122,7 +138,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
             </div>
           </div>
           <div className="letters-apart relative grow overflow-clip">
-            <div className="absolute inset-y-0 left-0 contain-strict" style={{ width: `${areaColumns}ch` }}>
+            <div ref={frame} className="absolute inset-y-0 left-0 contain-strict" style={{ width: `${areaColumns}ch` }}>
               {children}
             </div>
             <div
@@ -136,6 +152,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
             </div>
           </div>
           <div className="scroll-cover-x" style={{ '--blank': `${blank}px` } as CSSProperties} />
+          <span ref={caret} aria-hidden="true" className="pointer-events-none absolute h-[1lh] w-px" />
         </div>
       </div>
       <FadingScrollbar scrollRef={scroller} interactive />

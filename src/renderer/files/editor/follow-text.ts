@@ -1,4 +1,4 @@
-import { applyChanges, type Changes, mergeChanges } from '../../store/files/editing/changes';
+import { type Changes, mergeChanges } from '../../store/files/editing/changes';
 import { diffTexts } from '../../store/files/editing/diff-texts';
 import { type EditSelection, movedSelection, type TextSelection } from '../../store/files/editing/undo-history';
 
@@ -23,8 +23,8 @@ export interface TextBox {
   getText(): string;
   getSelection(): TextSelection;
   select(selection: TextSelection): void;
-  /** Applies what others have written. Returns whether that may have scrolled there. */
-  change(changes: Changes): boolean;
+  /** Applies what others have written. */
+  change(changes: Changes): void;
 }
 
 /** What shows the text around the text area, like line numbers and colours. */
@@ -32,16 +32,10 @@ export interface TextView {
   /** Shows the text. While an input method is composing a word, the text area must not be changed. */
   show(text: string, isComposing: boolean): void;
   /** Called before others change the text. Calling what it returns afterwards keeps the same lines in view. */
-  hold(): (hasScrolled: boolean) => void;
+  hold(): () => void;
   /** Brings a place of the text into view. */
   reveal(offset: number): void;
 }
-
-/**
- * In characters. With more to insert, or so much more to remove than remains, setting the whole text is faster than
- * changing a part of it.
- */
-const MOST_CHANGED = 5000;
 
 /**
  * Keeps a text area and its source the same. The text is in no component's state: what was typed shows before anything
@@ -54,7 +48,6 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   /** An input method is composing a word of several keys. It counts as one edit, once it is finished. */
   let isComposing = false;
   let composedFrom = selection;
-  let isFollowing = false;
   /** Whether the same lines stay in view when the text changes. */
   let holdsView = false;
   /** After Escape, Tab moves on to the next control: without a pointer, people couldn't leave the text otherwise. */
@@ -78,14 +71,12 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     const changes = source.changesOf?.(known) ?? diffTexts(known, text);
     const { loser } = mergeChanges(diffTexts(known, box.getText()), changes, () => known);
     const release = holdsView ? view.hold() : null;
-    isFollowing = true;
-    const hasScrolled = box.change(loser);
-    isFollowing = false;
+    box.change(loser);
     known = text;
     composedFrom = movedSelection(loser, composedFrom);
     select(movedSelection(loser, selection));
     view.show(box.getText(), false);
-    release?.(hasScrolled);
+    release?.();
   };
 
   const write = (before: TextSelection) => {
@@ -95,7 +86,6 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   };
 
   const onInput = () => {
-    if (isFollowing) return;
     const before = selection;
     noteSelection();
     view.show(box.getText(), isComposing);
@@ -154,7 +144,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   const onSelection = (event: Event) => {
     // Without this, React asks at each letter where the caret is, and the browser must lay out the whole page for it.
     event.stopPropagation();
-    if (!isFollowing) noteSelection();
+    noteSelection();
   };
 
   const listening = new AbortController();
@@ -175,29 +165,4 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     listening.abort();
     unsubscribe();
   };
-}
-
-export const textAreaBox = (area: HTMLTextAreaElement): TextBox => ({
-  element: area,
-  getText: () => area.value,
-  getSelection: () => ({ start: area.selectionStart, end: area.selectionEnd }),
-  select: ({ start, end }) => area.setSelectionRange(start, end),
-  change: (changes) => changeArea(area, changes),
-});
-
-/** Changes a part of the text where possible: setting a long text takes many times longer. That needs the focus. */
-function changeArea(area: HTMLTextAreaElement, changes: Changes): boolean {
-  const [part, ...others] = changes;
-  if (!part) return false;
-  const after = applyChanges(area.value, changes);
-  const changed = Math.max(part.text.length, part.to - part.from - after.length);
-  const isTyped = area === document.activeElement && others.length === 0 && changed <= MOST_CHANGED;
-  if (isTyped) {
-    area.setSelectionRange(part.from, part.to);
-    // Inserted as HTML, of which a text area keeps the text: "insertText" takes a second for some hundred lines.
-    const html = part.text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
-    document.execCommand(html ? 'insertHTML' : 'delete', false, html);
-  }
-  if (area.value !== after) area.value = after;
-  return isTyped;
 }

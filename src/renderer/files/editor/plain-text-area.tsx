@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 
 /**
- * A text area as large as its container, which is quick with long texts, too. Its owner sets the text by `fillArea`: React
+ * A text area as large as its container, which is quick with long texts, too. Its owner sets the text in the element: React
  * would write a `defaultValue` into the page again at each letter.
  */
 export const PlainTextArea = ({ className, ...rest }: ComponentProps<'textarea'>) => (

@@ -75,11 +75,9 @@ export class SegmentAreas implements TextBox {
   }
 
   change(changes: Changes) {
-    if (changes.length > 0) {
-      this.text = applyChanges(this.text, changes);
-      this.isPlaced = false;
-    }
-    return false;
+    if (changes.length === 0) return;
+    this.text = applyChanges(this.text, changes);
+    this.isPlaced = false;
   }
 
   /** Replaces a part of the text as if the user had typed it. */
