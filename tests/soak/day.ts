@@ -28,6 +28,10 @@ export async function liveThrough(
   const world = await openWorld();
   const { application, relay } = world;
   let calm = async () => {};
+  const tellAll = (problems: string[]) => {
+    for (const problem of problems) tell(`PROBLEM ${problem}`);
+    return problems;
+  };
   try {
     const day = new Workday(world, dice, tell, busyThreads);
     calm = troubleNetwork(relay, new Dice(seed + 1e6), tell);
@@ -48,9 +52,9 @@ export async function liveThrough(
     tell('all is well again');
     await day.finish();
     tell('all is done');
-    const problems = await findProblems(world, day);
+    const problems = tellAll(await findProblems(world, day));
     tell('the same work again and again');
-    return [...problems, ...(await findGrowth(world, rounds, tell))];
+    return [...problems, ...tellAll(await findGrowth(world, rounds, tell))];
   } catch (error) {
     const picture = join(tmpdir(), `soak-${seed}.png`);
     await application.page.screenshot({ path: picture }).catch(() => {}); // the window may be what is gone

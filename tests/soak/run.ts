@@ -20,6 +20,5 @@ const plan = {
   rounds: Number(values.rounds),
 };
 const problems = await liveThrough(plan, tell);
-for (const problem of problems) tell(`PROBLEM ${problem}`);
 tell(problems.length > 0 ? `${problems.length} problems` : 'All is as it should be.');
 process.exitCode = problems.length > 0 ? 1 : 0;
