@@ -81,10 +81,13 @@ test.each([
   expect(fetched).toHaveBeenCalledOnce();
 });
 
-test('a refused microphone is told', async () => {
-  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotAllowedError'));
+test.each([
+  ['refused', 'NotAllowedError', 'Microphone access denied'],
+  ['missing', 'NotFoundError', "Couldn't use a microphone — connect one, and try again"],
+])('a %s microphone is told', async (_, name, title) => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', name));
   await holdSpace();
-  await vi.waitFor(() => expect(toasts()).toMatchObject([{ title: 'Microphone access denied' }]));
+  await vi.waitFor(() => expect(toasts()).toMatchObject([{ title }]));
   await userEvent.keyboard('{/ }');
 });
 

@@ -66,6 +66,8 @@ function report(error: unknown, retry?: () => void) {
       ...recording,
     });
   } else {
-    notifyError('dictation', error, "Couldn't transcribe your speech", recording);
+    // Without a recording, there was no microphone that worked.
+    const title = retry ? "Couldn't transcribe your speech" : "Couldn't use a microphone — connect one, and try again";
+    notifyError('dictation', error, title, recording);
   }
 }
