@@ -81,13 +81,10 @@ test.each([
   expect(fetched).toHaveBeenCalledOnce();
 });
 
-test.each([
-  ['refused', 'NotAllowedError', 'Microphone access denied'],
-  ['missing', 'NotFoundError', "Couldn't use a microphone — connect one, and try again"],
-])('a %s microphone is told', async (_, name, title) => {
-  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', name));
+test('a refused microphone is told', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotAllowedError'));
   await holdSpace();
-  await vi.waitFor(() => expect(toasts()).toMatchObject([{ title }]));
+  await vi.waitFor(() => expect(toasts()).toMatchObject([{ title: 'Microphone access denied' }]));
   await userEvent.keyboard('{/ }');
 });
 

@@ -66,8 +66,6 @@ function report(error: unknown, retry?: () => void) {
       ...recording,
     });
   } else {
-    // Without a recording, there was no microphone that worked.
-    const title = retry ? "Couldn't transcribe your speech" : "Couldn't use a microphone — connect one, and try again";
-    notifyError('dictation', error, title, recording);
+    notifyError('dictation', error, "Couldn't transcribe your speech", recording);
   }
 }
