@@ -12,11 +12,16 @@ export const titleDraft = (place: string) => ({
   onType: (text: string) => setDraftText(place, text),
 });
 
-/** Saves a new title, if there is one. One that could not be saved is in the field when that opens again. */
+/** The title that was last sent, by place. */
+const lastTitles = new Map<string, string>();
+
+/** Saves a new title, if there is one. If the last one could not be saved, it is in the field when that opens again. */
 export async function saveTitle(place: string, title: string | undefined, save: (title: string) => Promise<boolean>) {
   const { sidebarScopeKey } = useStore.getState();
   setDraftText(place, '');
-  if (!title || (await save(title))) return;
+  if (!title) return;
+  lastTitles.set(place, title);
+  if ((await save(title)) || lastTitles.get(place) !== title) return;
   const isSameUser = sidebarScopeKey === useStore.getState().sidebarScopeKey;
   if (isSameUser && !draftText(place)) setDraftText(place, title);
 }
