@@ -111,6 +111,7 @@ export class EditedLines {
 /** Returns the lines that take the place of others. Those that stay as they were stay the same objects. */
 function changedLines(replaced: readonly EditedLine[], added: readonly string[]): EditedLine[] {
   const before = replaced.map((line) => line.text);
+  if (before.join('') === '') return rewritten(replaced, added); // as when a long text opens
   const pieces: (readonly EditedLine[])[] = [];
   let done = 0;
   for (const { from, to, otherFrom, otherTo } of differencesInPlace(before, added) ?? listDifferences(before, added)) {
