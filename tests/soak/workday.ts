@@ -18,6 +18,8 @@ const RETURN_MS = 60_000;
 /** For answers to the agent's questions, since a question can vanish meanwhile. */
 const BRIEFLY = { timeout: 3000 };
 
+const promptCame = new Error('A prompt has taken the place of the composer.');
+
 interface Deed {
   weight: number;
   name: string;
@@ -142,7 +144,10 @@ export class Workday {
   /** Sends the message once there is a connection. */
   private async send() {
     const { person } = this;
-    await until('a message can be sent', async () => (await person.prompt().isVisible()) || person.canSend());
+    await until('a message can be sent', async () => {
+      if (await person.prompt().isVisible()) throw promptCame;
+      return person.canSend();
+    });
     await person.send();
   }
 
@@ -162,7 +167,7 @@ export class Workday {
       try {
         return await act();
       } catch (error) {
-        if (!(await person.prompt().isVisible())) throw error;
+        if (error !== promptCame && !(await person.prompt().isVisible())) throw error;
       }
     }
   }

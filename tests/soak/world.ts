@@ -8,7 +8,7 @@ import { startTestBus } from '@vorn/shell/desktop/test-bus';
 import { type Application, descendantsOf, launch } from '../app/launch';
 import { Person } from '../app/page';
 import { openRelay, type Relay } from '../app/relay';
-import { atThisLoad, until, wait } from './time';
+import { until, wait } from './time';
 import { type WatchedProcess, watchProcess } from './watched-process';
 
 const LOGIN_MANAGER = 'org.freedesktop.login1';
@@ -56,7 +56,7 @@ export async function openWorld(): Promise<World> {
     env: { NODE_OPTIONS: '--inspect=0', DBUS_SYSTEM_BUS_ADDRESS: bus.address },
   });
   await new Person(application).threads().waitFor();
-  application.page.setDefaultTimeout(atThisLoad(STEP_MS));
+  application.page.setDefaultTimeout(STEP_MS);
   await until('the toolbox has connected', () => application.log().includes('[toolbox] state: registered'));
   const inspectors = [...application.log().matchAll(/Debugger listening on (\S+)/g)].map(([, address]) =>
     String(address),
@@ -75,7 +75,7 @@ export async function openWorld(): Promise<World> {
     until('the window is back', async () => {
       try {
         application.page = await application.attach();
-        application.page.setDefaultTimeout(atThisLoad(STEP_MS));
+        application.page.setDefaultTimeout(STEP_MS);
         const person = new Person(application);
         if (await person.tryAgain().isVisible()) await person.tryAgain().click();
         return await person.threads().isVisible();
