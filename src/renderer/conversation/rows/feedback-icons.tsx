@@ -14,6 +14,7 @@ import { asOneClick } from '../../components/ui/clicks/double-clicks';
 import { FloatingLayer } from '../../components/ui/floating-layer';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useDismissable } from '../../components/ui/menus/use-dismissable';
+import { vornStore } from '../../store/session/running-session';
 import { useSessionStore } from '../../store/session/session-scope';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 
@@ -63,7 +64,7 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
           anchor={icons}
           place={`comment:${threadId}:${eventId}`}
           comment={comment}
-          onSave={(next) => session.getState().setResponseFeedback(threadId, eventId, { comment: next })}
+          onSave={(next) => vornStore().getState().setResponseFeedback(threadId, eventId, { comment: next })}
           close={() => setIsCommenting(false)}
         />
       )}

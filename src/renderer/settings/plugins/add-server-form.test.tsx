@@ -81,15 +81,21 @@ test('a server that is refused leaves all that was typed, and is sent once at a 
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
 });
 
-test('who has closed the form learns that the server was refused', async () => {
+test('who has closed the form learns that the server was refused, and finds it there only then', async () => {
   const { app } = openTestWindow({ store: useStore });
   const { unmount, answer } = await openForm();
   await userEvent.fill(field('Name'), 'Tides');
   await userEvent.fill(field('URL'), 'https://tides.example');
   await submit();
   await unmount();
+  const again = await openForm();
+  await expect.element(field('Name')).toHaveValue('');
+  await again.unmount();
   answer(refused);
   await expect
     .poll(() => app().toasts)
     .toMatchObject([{ title: 'Tides was not added', description: 'There is no room for more servers.' }]);
+  await openForm();
+  await expect.element(field('Name')).toHaveValue('Tides');
+  await expect.element(field('URL')).toHaveValue('https://tides.example');
 });

@@ -8,6 +8,7 @@ import { Modal } from '../../components/ui/dialogs/modal';
 import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
 import { currentRuntime } from '../../store/session/running-session';
+import { draftText } from '../../store/unsaved-texts/draft-text';
 import { useDraftText } from '../../store/unsaved-texts/use-auto-save';
 
 type AuthMode = CatalogEntry['authMode'];
@@ -25,7 +26,13 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
   const [authMode, setAuthMode] = useState<AuthMode>('oauth');
   const [apiKey, setApiKey] = useState('');
   const [error, setError] = useState<string | null>(null);
-  const [isSubmitting, setIsSubmitting] = useState(false);
+  /** What is on its way. A form that opens meanwhile is empty, so that nobody sends it twice. */
+  const [sent, setSent] = useState<{ name: string; url: string } | null>(null);
+  const isSubmitting = sent !== null;
+  const fill = (name: string, url: string) => {
+    setName(name);
+    setUrl(url);
+  };
   const nameField = useRef<HTMLInputElement>(null);
   useEffect(() => nameField.current?.focus(), []);
 
@@ -35,17 +42,18 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
     const problem = problemOf(name, url, key);
     if (problem) return setError(problem);
     const runtime = currentRuntime();
-    setIsSubmitting(true);
+    setSent({ name, url });
+    fill('', '');
     const result = await onConnectCustom(serverInput(name, url, key), authMode);
-    setIsSubmitting(false);
+    setSent(null);
     const isOpen = nameField.current !== null; // the user may have closed the dialog meanwhile
-    if (result.ok) {
-      setName('');
-      setUrl('');
-      if (isOpen) onClose();
+    const isSignedIn = currentRuntime() === runtime;
+    if (!result.ok && isSignedIn && !draftText('server:name') && !draftText('server:url')) fill(name, url);
+    if (isOpen && result.ok) {
+      onClose();
     } else if (isOpen) {
       setError(result.error);
-    } else if (currentRuntime() === runtime) {
+    } else if (!result.ok && isSignedIn) {
       const title = `${name.trim()} was not added`;
       useStore.getState().addToast({ title, description: result.error ?? undefined, type: 'error' });
     }
@@ -62,14 +70,14 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
           ref={nameField}
           label="Name"
           placeholder="github"
-          value={name}
+          value={sent?.name ?? name}
           readOnly={isSubmitting}
           onChange={(event) => setName(event.target.value)}
         />
         <TextField
           label="URL"
           placeholder="https://mcp.example.com/mcp"
-          value={url}
+          value={sent?.url ?? url}
           readOnly={isSubmitting}
           onChange={(event) => setUrl(event.target.value)}
         />

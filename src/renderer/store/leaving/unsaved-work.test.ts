@@ -56,6 +56,25 @@ test('each text is named by its beginning and its place, and leads there', () =>
   ]);
 });
 
+test('nobody is asked about changes to a goal that a newer one has replaced', () => {
+  const { app, domain } = openTestWindow();
+  app().setGoalEdit('goal', { threadId: idOf(1), objective: 'Two boats' });
+  const goal = {
+    state: 'executing' as const,
+    objective: 'One boat',
+    success_conditions: null,
+    max_usd: null,
+    last_eval_verdict: null,
+    last_eval_rationale: null,
+    result_summary: null,
+  };
+  for (const [seq, goal_id] of ['goal', 'newer'].entries()) {
+    expect(unsavedWork()).toHaveLength(1);
+    domain().applyGoalChanged(idOf(1), { goal_id, ...goal }, seq);
+  }
+  expect(unsavedWork()).toEqual([]);
+});
+
 test('once the sign-in has run out, texts still count, but nobody can read them here', () => {
   openWindowWith('Two boats');
   endSession();

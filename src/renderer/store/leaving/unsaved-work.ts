@@ -32,7 +32,7 @@ const app = () => boundAppStore().getState();
 /** Returns all that was written in this window, and that neither the gateway nor a disk has yet. */
 export function unsavedWork(): UnsavedWork[] {
   const domain = currentRuntime()?.store.getState() ?? null;
-  const work = [...files(domain), ...messages(domain), ...goals(), ...fields(domain), ...forms(), ...others()];
+  const work = [...files(domain), ...messages(domain), ...goals(domain), ...fields(domain), ...forms(), ...others()];
   // While nobody is signed in, it could be anybody who reads this. Reports are open to all.
   const isHidden = work.length > 0 && (domain === null || isWindowLocked());
   const shown = isHidden ? [{ text: '', place: 'Hidden until you are signed in', show: null }] : work;
@@ -81,8 +81,10 @@ function messages(domain: SessionState | null): UnsavedWork[] {
   ];
 }
 
-const goals = (): UnsavedWork[] =>
-  Object.values(app().goalEdits).flatMap(({ threadId, objective = '', successConditions = '' }) => {
+const goals = (domain: SessionState | null): UnsavedWork[] =>
+  Object.entries(app().goalEdits).flatMap(([id, { threadId, objective = '', successConditions = '' }]) => {
+    const shown = domain?.goalByThread.get(threadId);
+    if (shown && shown.id !== id) return []; // a newer goal has taken its place
     const text = objective.trim() || successConditions.trim();
     return text ? { text, place: 'Goal', show: () => void goToThread(threadId, app) } : [];
   });

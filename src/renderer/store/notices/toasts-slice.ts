@@ -54,10 +54,11 @@ export interface ToastsSlice {
 
 const MAX_TOASTS = 3;
 
-/** Drops the oldest toasts that are too many, except those that hold something. */
+/** Drops the oldest toasts that are too many, except those that hold something, and the newest. */
 function latest(toasts: readonly Toast[]) {
   let excess = toasts.length - MAX_TOASTS;
-  return toasts.filter(({ holds }) => holds !== undefined || excess-- <= 0);
+  const newest = toasts.at(-1);
+  return toasts.filter((toast) => toast.holds !== undefined || toast === newest || excess-- <= 0);
 }
 
 /** Installs the update that was downloaded. */

@@ -27,6 +27,9 @@ test('three toasts show at most, with those that hold a recording, and a renewed
   app().addToast({ title: 'f', type: 'error', holds: 'What you dictated' });
   for (const title of ['g', 'h', 'i']) app().addToast({ title, type: 'info' });
   expect(titles()).toEqual(['f', 'h', 'i']);
+  for (const title of ['j', 'k']) app().addToast({ title, type: 'error', holds: 'What you dictated' });
+  for (const title of ['l', 'm']) app().addToast({ title, type: 'info' });
+  expect(titles()).toEqual(['f', 'j', 'k', 'm']);
 });
 
 const refusal = (code: string) => new HttpError(400, { code, message: 'Said by the gateway', retryable: false }, null);
