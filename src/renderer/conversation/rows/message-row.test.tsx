@@ -176,6 +176,7 @@ test('a comment that the gateway refuses is there to be sent again', async () =>
   await toggle();
   await expect.poll(saved).toHaveLength(1);
   await expect.poll(() => domain().feedbackByEvent.size).toBe(0);
+  expect(Object.values(useStore.getState().unsavedTexts)).toMatchObject([{ text: 'Too long' }]); // whatever is in view
 
   await toggle();
   await expect.element(field).toHaveValue('Too long');
