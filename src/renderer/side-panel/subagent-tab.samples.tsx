@@ -41,7 +41,10 @@ export default function SubagentTabSamples() {
         <SubagentFooter child={sampleSubagent('', { status: 'pending', createdAt: null })} modelName="Tamsel Swift" />
         <SubagentFooter child={sampleSubagent('')} modelName="Tamsel Swift" />
         <SubagentFooter child={sampleSubagent('', { status: 'cancelled' })} modelName="Tamsel Swift" />
-        <SubagentFooter child={sampleSubagent('', { status: 'suspended', completedAt: null })} modelName="Tamsel Swift" />
+        <SubagentFooter
+          child={sampleSubagent('', { status: 'suspended', completedAt: null })}
+          modelName="Tamsel Swift"
+        />
         <SubagentFooter child={undefined} modelName={null} />
       </Tab>
     </>
