@@ -28,6 +28,8 @@ interface Saver {
   /** Saves the text, after the previous save of the same place. */
   run(): Promise<void>;
   lastRun?: Promise<void>;
+  /** Gives up waiting for the gateway's return. */
+  stopWaiting?(): void;
 }
 
 const savers = new Map<string, Saver>();
@@ -41,6 +43,15 @@ export function keepTyped(place: string, text: string, stored: string, save: Sav
   const { stored: known = stored, sent = null } = unsavedTexts()[place] ?? {};
   setUnsavedText(place, { text, stored: known, sent, state: 'due' });
   saveLater(place, save, options);
+}
+
+/**
+ * Reads again what may have changed during an outage. A text that is saved without that could replace what others have
+ * written meanwhile. Returns whether it succeeded.
+ */
+export async function readStoredTexts(): Promise<boolean> {
+  const domain = currentRuntime()?.store.getState();
+  return domain !== undefined && (await Promise.all([domain.fetchProjects(), domain.fetchBriefing()])).every(Boolean);
 }
 
 /**
@@ -104,14 +115,20 @@ async function send(place: string) {
   const now = unsavedTexts()[place];
   if (!now) return; // the user has signed out
   const isNewest = now.state === 'saving' && now.text === text;
-  if (isNewest && !isSaved && savers.get(place)?.joins) saveOnReturn(place);
+  if (isNewest && !isSaved) saveOnReturn(place);
   if (isNewest) setUnsavedText(place, isSaved ? null : { ...now, sent: text, state: 'failed' });
   else setUnsavedText(place, { ...now, stored: isSaved ? text : now.stored, sent: isSaved ? null : text });
 }
 
 function saveOnReturn(place: string) {
-  const stop = answers.onReturn(() => {
+  const saver = savers.get(place);
+  if (!saver?.joins) return;
+  saver.stopWaiting?.();
+  const stop = answers.onReturn(() => void retry());
+  saver.stopWaiting = stop;
+  const retry = async () => {
+    if (!(await readStoredTexts())) return; // the gateway may have gone again
     stop();
     if (unsavedTexts()[place]?.state === 'failed') void saveNow(place);
-  });
+  };
 }

@@ -32,7 +32,8 @@ function Field({ place, stored, save, joins }: { place: string; stored: string; 
 }
 
 async function openField(stored = 'old', save?: SaveText) {
-  openTestWindow({ store: useStore });
+  const { setDomain } = openTestWindow({ store: useStore });
+  setDomain({ fetchProjects: async () => true, fetchBriefing: async () => true });
   saves.length = 0;
   const screen = await render(<Field place="a" stored={stored} save={save} />);
   const field = screen.getByRole('textbox');
@@ -41,7 +42,7 @@ async function openField(stored = 'old', save?: SaveText) {
     for (const { answer } of saves) answer(true);
     useStore.setState(sessionStateDefaults());
   });
-  return { screen, field, show };
+  return { screen, field, show, setDomain };
 }
 
 const isSaving = () =>
@@ -115,6 +116,25 @@ test('after an outage, a text in view is saved, and one elsewhere if that keeps 
   answers.tellOfAnswer();
   await vi.waitUntil(() => saves.length > 1);
   expect(sent().sort()).toEqual(['b: old1', 'c: old1']);
+});
+
+test('after an outage, a text in view waits if others have written there meanwhile', async () => {
+  const { field, show, setDomain } = await openField();
+  await userEvent.type(field, '1');
+  await vi.waitUntil(() => saves.length > 0);
+  saves[0]?.answer(false);
+  await vi.waitUntil(() => !isSaving());
+  const fetchProjects = vi.fn(async () => {
+    await show('a', 'by others');
+    return true;
+  });
+  setDomain({ fetchProjects });
+  answers.noteOutage();
+  answers.tellOfAnswer();
+  await vi.waitUntil(() => fetchProjects.mock.settledResults[0]?.type === 'fulfilled');
+  await new Promise((resolve) => setTimeout(resolve)); // a text that is tried again is due by then
+  expect(isSaving()).toBe(false);
+  await expect.element(field).toHaveValue('old1');
 });
 
 test('a field follows what others write, even in focus, unless it holds something unsaved', async () => {

@@ -2,7 +2,15 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from '../app-store';
 import { useRetryOnReturn } from '../gateway/answers';
 import { setDraftText } from './draft-text';
-import { finishText, keepTyped, leaveText, resumeText, type SaveOptions, type SaveText } from './text-saves';
+import {
+  finishText,
+  keepTyped,
+  leaveText,
+  readStoredTexts,
+  resumeText,
+  type SaveOptions,
+  type SaveText,
+} from './text-saves';
 
 /**
  * For a field that saves itself. `place` names what its text belongs to, like `project:ID:description`. What was typed
@@ -13,13 +21,15 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
   const hasFailed = useStore(({ unsavedTexts }) => unsavedTexts[place]?.state === 'failed');
   const [typed, setTyped] = useState<{ place: string; text: string } | null>(null);
   const [focused, setFocused] = useState(false);
-  const resume = () => resumeText(place, serverValue, save, options);
-  const begin = useEffectEvent(resume);
+  const resume = useEffectEvent(() => resumeText(place, serverValue, save, options));
   useEffect(() => {
-    begin();
+    resume();
     return () => leaveText(place);
   }, [place]);
-  useRetryOnReturn(hasFailed, resume);
+  const resumeOnReturn = async () => {
+    if (await readStoredTexts()) resume();
+  };
+  useRetryOnReturn(hasFailed, () => void resumeOnReturn());
 
   // The stored text may lack spaces at its ends. While somebody is typing, the field keeps them.
   const isTypedStored = typed?.place === place && typed.text.trim() === serverValue.trim();
