@@ -1,21 +1,17 @@
-import { useSyncExternalStore } from 'react';
 import { AttachmentCard, type AttachmentCardProps } from '../../components/attachments/attachment-card';
+import { useWithWindowWidth } from '../../components/ui/use-window-width';
 import { useStore } from '../../store/app-store';
 import type { AttachedFile, AttachedImage } from '../../store/composer/attached-file';
 import { formatBytes } from '../../store/composer/attachment-display';
 import { removeAttachment, retryImageUpload } from '../../store/composer/image-uploads';
 
-/** Leaves no room for full cards beside the text and what waits above it. */
-const lowWindow = matchMedia('(height < 28rem)');
-const watchWindow = (onChange: () => void) => {
-  lowWindow.addEventListener('change', onChange);
-  return () => lowWindow.removeEventListener('change', onChange);
-};
+/** A lower window has no room for full cards beside the text and what waits above it. */
+const LOW_WINDOW_PX = 448;
 
 /** The attachments of the message that is being written. */
 export function AttachmentsRow({ slot }: { slot: string }) {
   const files = useStore((state) => state.attachedFilesBySlot[slot]);
-  const isCompact = useSyncExternalStore(watchWindow, () => lowWindow.matches);
+  const isCompact = useWithWindowWidth(() => innerHeight < LOW_WINDOW_PX);
   if (!files) return null;
   const pastes = files.filter(({ kind }) => kind === 'paste');
   return (
