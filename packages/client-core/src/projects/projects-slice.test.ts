@@ -120,6 +120,20 @@ test('an edit of several fields fails once, and leaves all of them as they were'
   expect(events).toHaveLength(1);
 });
 
+test('a project that turns out to be deleted when it is saved disappears, and a fetched list keeps it so', async () => {
+  const { store, answers } = createWaitingStore();
+  const { applyProjectUpdated, fetchProjects, updateProject } = store.getState();
+  applyProjectUpdated(project(1, 10));
+  const saved = updateProject(idOf(1), { name: 'A' });
+  await nextTask();
+  await answers[0]?.(new HttpError(404, null, null));
+  expect(await saved).toBe(false);
+  expect(store.getState().projects).toEqual([]);
+  void fetchProjects();
+  await answers[1]?.({ projects: [wireProject(1, 10)] });
+  expect(store.getState().projects).toEqual([]);
+});
+
 test('nothing that was on its way when a project went brings it back', async () => {
   const { store, answers } = createWaitingStore();
   const { applyProjectUpdated, fetchProjects, updateProject, deleteProject } = store.getState();

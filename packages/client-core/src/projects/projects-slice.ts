@@ -134,6 +134,9 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
           );
           return true;
         } catch (error) {
+          // A deletion is pushed once, and may have been missed.
+          const known = get().projects.find(hasId(projectId));
+          if (known && statusOf(error) === 404) drop(projectId, known.updatedAt);
           events.emit('opFailed', { op: 'updateProject', message: 'Failed to save project', error });
           return false;
         }
