@@ -75,6 +75,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
       const isInView = top >= view.scrollTop && top + height <= view.scrollTop + view.clientHeight;
       flushSync(() => {}); // the sheet may have to grow first
       place.scrollIntoView({ block: isInView ? 'nearest' : 'center', inline: 'nearest', behavior: 'instant' });
+      place.style.top = place.style.left = ''; // or else people could scroll there once the text is shorter
     };
     const opened = new PartArea({ area, frame: frame.current, text: text.getText(), reveal });
     part.current = opened;
