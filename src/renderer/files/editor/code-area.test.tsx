@@ -122,12 +122,25 @@ test('keys lead through all of a long text, and what they select is replaced as 
   await userEvent.keyboard('{Control>}{Shift>}{Home}{/Shift}{/Control}');
   await expect.poll(selected).toBe(`${LONG}!`);
   await expect.poll(() => scroller.scrollTop).toBe(0);
+  await new Promise((resolve) => setTimeout(resolve, 600)); // letters typed after this time are undone separately
   await userEvent.keyboard('{ArrowRight}{Control>}a{/Control}x');
   expect(saved()).toBe('x');
+  await expect.poll(() => scroller.scrollHeight).toBe(scroller.clientHeight);
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(saved()).toBe(`${LONG}!`);
   await userEvent.keyboard('{Control>}{Home}{/Control}{Shift>}{ArrowDown>120/}{/Shift}{Delete}');
   expect(saved()).toBe(`${LONG.slice(LONG.indexOf('This is line 120.'))}!`);
+});
+
+test('the caret keeps its column over many short lines, and selecting everything keeps the view', async () => {
+  const lines = Array.from({ length: 4000 }, (_, index) => (index % 4 ? '' : `This is line ${index} of a long text.`));
+  const { saved, scroller } = await openArea(lines.join('\n'));
+  await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight>4/}{ArrowDown>120/}!');
+  expect(saved()).toContain('\nThis! is line 120 of');
+  scroller.scrollTop = 30_000;
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(scroller.scrollTop).toBe(30_000);
 });
 
 test('what is typed, composed or inserted comes in at the caret, however far that is from the view', async () => {

@@ -27,6 +27,9 @@ const MOST_WHOLE = 40_000;
 /** How many lines a part has above and below those that are needed. No key moves the caret farther, but to an end of the text. */
 const ROOM = 50;
 
+/** The same while the caret goes up or down. The browser forgets the caret's column when the part moves. */
+const ROOM_UP_OR_DOWN = 250;
+
 /** In pixels. The ends of a part are farther out of view, unless the browser scrolls there. */
 const BESIDE = 100;
 
@@ -53,6 +56,8 @@ export class PartArea implements TextBox {
   private isComposing = false;
   /** The user is selecting text with the mouse, or dragging some. */
   private isHeld = false;
+  /** The last key was an arrow up or down. */
+  private isUpOrDown = false;
   /** Set from a key press until the browser has scrolled to what came of it. */
   private frameOfUse: number | undefined;
 
@@ -132,7 +137,10 @@ export class PartArea implements TextBox {
 
   /** Called before the user does something to the selection. */
   private use(event: Event) {
-    if (event instanceof KeyboardEvent && MODIFIERS.includes(event.key)) return;
+    if (event instanceof KeyboardEvent) {
+      if (MODIFIERS.includes(event.key)) return;
+      this.isUpOrDown = event.key === 'ArrowUp' || event.key === 'ArrowDown';
+    }
     this.settle();
     if (event.type !== 'keydown' && !this.away) return;
     this.frameOfUse ??= requestAnimationFrame(() => {
@@ -174,7 +182,8 @@ export class PartArea implements TextBox {
   /** Follows the browser, which has scrolled to the caret, if the caret stands at an end of the part in place of another. */
   private revealIfSought() {
     const { top, bottom } = this.element.getBoundingClientRect();
-    if (!(this.above && top > -BESIDE) && !(this.below && bottom < innerHeight + BESIDE)) return;
+    const isSeen = (end: number) => end > -BESIDE && end < innerHeight + BESIDE;
+    if (!(this.above && isSeen(top)) && !(this.below && isSeen(bottom))) return;
     // Later, since the page may just be rendering. It is not painted before.
     queueMicrotask(() => {
       const { start, end, direction } = this.selected;
@@ -206,11 +215,13 @@ export class PartArea implements TextBox {
     const both = { first: Math.min(own.first, near.first), end: Math.max(own.end, near.end) };
     // A selection out of view matters only while the user does something to it.
     const seen = isNear ? both : isUsed ? own : near;
-    const roomy = isShort ? all : within({ first: seen.first - ROOM, end: seen.end + ROOM });
-    const needed = isShort || isUsed ? roomy : within(seen);
+    const around = (lines: number) => within({ first: seen.first - lines, end: seen.end + lines });
+    const roomy = isShort ? all : around(this.isUpOrDown ? ROOM_UP_OR_DOWN : ROOM);
+    const needed = isShort ? all : around(isUsed ? ROOM : 0);
     const isLacking = next || part.first > needed.first || part.end < needed.end || (isNear && this.isAway);
+    const isTight = 2 * sizeOf(part) < sizeOf(roomy);
     const isLong = sizeOf(part) > 2 * sizeOf(roomy) && selected.start === selected.end && !isHeld;
-    if (isLacking || isLong) this.show(text, starts, isHeld ? all : roomy, selected);
+    if (isLacking || isTight || isLong) this.show(text, starts, isHeld ? all : roomy, selected);
   }
 
   private show(text: string, starts: readonly number[], { first, end }: Lines, selected: Selected) {
