@@ -55,12 +55,15 @@ export async function readStoredTexts(): Promise<boolean> {
 }
 
 /**
- * Called when a field is mounted, and when the gateway is back. If saving its text failed before, tries again, unless the
- * stored text has changed.
+ * Called when a field is mounted, and when the gateway is back. If saving its text failed before, tries again. If the
+ * stored text has changed, only a save that joins both does so: any other text then waits until its field is used.
  */
 export function resumeText(place: string, stored: string, save: SaveText, { joins }: SaveOptions) {
   const unsaved = unsavedTexts()[place];
-  if (unsaved?.state !== 'failed' || ![unsaved.stored, unsaved.text].includes(stored)) return;
+  if (unsaved?.state !== 'failed') return;
+  if (!joins && ![unsaved.stored, unsaved.text].includes(stored)) {
+    return setUnsavedText(place, { ...unsaved, state: 'draft' });
+  }
   setUnsavedText(place, { ...unsaved, state: 'due' });
   saveLater(place, save, { joins });
 }

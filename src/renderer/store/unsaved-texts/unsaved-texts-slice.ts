@@ -9,7 +9,7 @@ export interface UnsavedText {
   sent: string | null;
   /**
    * `due`: saved within a moment, or once its field is left. `declined`: can't be saved, like an empty name. `draft`:
-   * waits until the user sends it.
+   * waits until the user sends it, or uses its field.
    */
   state: 'due' | 'saving' | 'declined' | 'failed' | 'draft';
 }

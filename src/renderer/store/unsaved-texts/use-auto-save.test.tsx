@@ -91,7 +91,7 @@ test('what could not be saved is there again, and replaces what others wrote onl
   await vi.waitUntil(() => !isSaving());
   const back = await render(<Field place="a" stored="by others" />);
   await expect.element(back.getByRole('textbox')).toHaveValue('old1');
-  expect(isSaving()).toBe(false);
+  expect(finishAllSaves()).toBeNull(); // who leaves the window is asked
   await back.getByRole('textbox').click();
   await userEvent.tab();
   await vi.waitUntil(() => saves.length > 1);
