@@ -30,6 +30,7 @@ async function openArea(text: string) {
   await box.click();
   const area = box.element() as HTMLTextAreaElement;
   return {
+    area,
     saved: source.getText,
     /** The text with its caret. */
     shown: () => `${area.value.slice(0, area.selectionStart)}|${area.value.slice(area.selectionEnd)}`,
@@ -144,7 +145,7 @@ test('the caret keeps its column over many short lines, and selecting everything
 });
 
 test('what is typed, composed or inserted comes in at the caret, however far that is from the view', async () => {
-  const { saved, scroller, othersWrite } = await openLong();
+  const { area, saved, scroller, othersWrite } = await openLong();
   await userEvent.keyboard('{ArrowRight>4/}');
   const leave = async () => {
     scroller.scrollTop = 30_000;
@@ -163,10 +164,16 @@ test('what is typed, composed or inserted comes in at the caret, however far tha
   await cdp().send('Input.insertText', { text: '日' });
   await begins('This12日 is');
   await leave();
+  area.blur();
+  await new Promise(requestAnimationFrame);
+  area.focus({ preventScroll: true });
+  document.execCommand('insertText', false, '\t'); // as keys do that close a dialog over the text
+  await begins('This12日\t is');
+  await leave();
   await othersWrite(`above\n${LONG}`);
   expect(scroller.scrollTop).toBe(30_018);
   await userEvent.keyboard('3');
-  await begins('above\nThis12日3 is');
+  await begins('above\nThis12日\t3 is');
 });
 
 test('the mouse selects lines of a long text that were far away when it was pressed', async () => {

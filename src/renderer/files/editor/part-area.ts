@@ -79,7 +79,7 @@ export class PartArea implements TextBox {
     for (const type of ['compositionstart', 'compositionend'])
       element.addEventListener(type, () => this.setComposing(type === 'compositionstart'), options);
     element.addEventListener('selectionchange', () => this.fit(), options);
-    element.addEventListener('focus', () => this.isAway && this.revealIfSought(), options);
+    element.addEventListener('focus', (event) => this.comeBack(event), options);
     element.addEventListener('pointerdown', (event) => this.setHeld(isSelecting(event)), options);
     element.addEventListener('dragstart', () => this.setHeld(true), options);
     for (const type of ['pointerup', 'dragend']) addEventListener(type, () => this.setHeld(false), options);
@@ -148,6 +148,13 @@ export class PartArea implements TextBox {
       this.fit();
     });
     this.fit();
+  }
+
+  /** The focus can come back in the midst of a key press, which then acts on the text. A pointer chooses its own place. */
+  private comeBack(event: Event) {
+    if (!this.isAway) return;
+    this.revealIfSought();
+    if (!this.element.matches(':active')) this.use(event);
   }
 
   /** Text can come without a key, like an emoji. The browser would insert it where the caret stands in place of another. */
