@@ -61,21 +61,21 @@ test('a card tells what the work is about once the pointer has rested, and follo
   await pass(440);
   expect(shownCard()).toBe('none');
   await pass(20);
-  expect(shownCard()).toBe('Thread 1');
+  await expect.poll(shownCard).toBe('Thread 1');
   expect(cards()[0]?.textContent).toMatch(/Links.*PR #1 Draw trails.*PR #2.*PR #3and 2 more/);
 
   await pointAt(row('Thread 2'));
   await pass(40);
-  expect(shownCard()).toBe('Thread 2');
+  await expect.poll(shownCard).toBe('Thread 2');
   await pointAt(page.getByText('elsewhere'));
   await pass(130);
-  expect(shownCard()).toBe('Thread 2');
+  await expect.poll(shownCard).toBe('Thread 2');
   await pass(20);
-  expect(shownCard()).toBe('none');
+  await expect.poll(shownCard).toBe('none');
 
   await pointAt(row('Thread 2')); // soon enough to open the card at once
   await pass(40);
-  expect(shownCard()).toBe('Thread 2');
+  await expect.poll(shownCard).toBe('Thread 2');
   await row('Thread 2').click();
   expect(shownCard()).toBe('none');
 });

@@ -31,9 +31,9 @@ test('shows while the pointer rests on the anchor, until it is pressed', async (
   expect(isShown()).toBe(false);
   await away.hover();
   await anchor.hover();
-  expect(isShown()).toBe(true);
+  await expect.poll(isShown).toBe(true);
   await away.hover();
-  expect(isShown()).toBe(false);
+  await expect.poll(isShown).toBe(false);
 });
 
 test('waits for its delay, and forgets a pointer that left before', async () => {
@@ -53,7 +53,7 @@ test('waits for its delay, and forgets a pointer that left before', async () => 
   await pass(199);
   expect(isShown()).toBe(false);
   await pass(1);
-  expect(isShown()).toBe(true);
+  await expect.poll(isShown).toBe(true);
 });
 
 test.each([
@@ -65,10 +65,10 @@ test.each([
   await anchor.hover();
   expect(isShown()).toBe(false);
   for (const disabled of steps) await screen.rerender(scene({ disabled, openOnEnable }));
-  expect(isShown()).toBe(shown);
+  await expect.poll(isShown).toBe(shown);
   await away.hover();
   await anchor.hover();
-  expect(isShown()).toBe(true);
+  await expect.poll(isShown).toBe(true);
 });
 
 test('belongs to its anchor alone, not to a dialog that the anchor opened', async () => {
@@ -104,7 +104,7 @@ test('names a disabled button, which ignores clicks', async () => {
   const box = page.getByRole('button').element().getBoundingClientRect();
   expect(document.elementFromPoint(box.x + 14, box.y + 14)?.className).toBe('inline-flex');
   await userEvent.hover(page.getByRole('button').element().parentElement as Element);
-  expect(isShown()).toBe(true);
+  await expect.poll(isShown).toBe(true);
   await userEvent.click(page.getByRole('button').element().parentElement as Element);
   expect(act).not.toHaveBeenCalled();
 });

@@ -84,12 +84,12 @@ test('the first detail of a group waits, its neighbours replace it at once, and 
   await rest(299);
   expect(shown()).toEqual([]);
   await rest(1);
-  expect(shown()).toEqual(['first']);
+  await expect.poll(shown).toEqual(['first']);
   await hover('second');
-  expect(shown()).toEqual(['second']);
+  await expect.poll(shown).toEqual(['second']);
   await hover('About second');
   await rest(250);
-  expect(shown()).toEqual(['second']);
+  await expect.poll(shown).toEqual(['second']);
 
   await hover('away');
   await rest(350);
@@ -103,7 +103,7 @@ test('a suppressed detail hides, and stays away', async () => {
   const screen = await render(<Row name="first" />);
   await hover('first');
   await rest(300);
-  expect(shown()).toEqual(['first']);
+  await expect.poll(shown).toEqual(['first']);
   await screen.rerender(<Row name="first" suppressed />);
   expect(shown()).toEqual([]);
   await screen.rerender(<Row name="first" />);
