@@ -29,7 +29,8 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
   const resumeOnReturn = async () => {
     if (await readStoredTexts()) resume();
   };
-  useRetryOnReturn(hasFailed, () => void resumeOnReturn());
+  // A text that is joined with others' is saved then without its field.
+  useRetryOnReturn(hasFailed && !options.joins, () => void resumeOnReturn());
 
   // The stored text may lack spaces at its ends. While somebody is typing, the field keeps them.
   const isTypedStored = typed?.place === place && typed.text.trim() === serverValue.trim();
