@@ -142,5 +142,5 @@ test('after a start that froze, the next one begins at Home, with the same tabs'
   await application.close();
   await start();
   await person.message().waitFor();
-  expect(await person.tabs()).toEqual(['[Print the price list]', 'New thread']);
+  await expect.poll(() => person.tabs()).toEqual(['[Print the price list]', 'New thread']);
 });
