@@ -1,6 +1,7 @@
 import { apiPath, query } from './api-path';
 import { monotonicNow } from './clock';
 import type { HttpPort } from './http-port';
+import { nextTask } from './next-task';
 import { readLines } from './read-lines';
 import { ToolCallViewSchema } from './tool-call';
 import { nullable, nullableString, nullableUuid, parseEnvelope, uuid, writtenAt } from './wire';
@@ -133,18 +134,6 @@ async function* withRests<Item>(items: AsyncIterable<Item>): AsyncGenerator<Item
     await nextTask();
     end = monotonicNow() + TURN_MS;
   }
-}
-
-/** Resolves after other waiting tasks have run. A timer would take a second in a hidden window. */
-function nextTask() {
-  const { port1, port2 } = new MessageChannel();
-  return new Promise<void>((resolve) => {
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(null);
-  });
 }
 
 export const jobs = Object.freeze({

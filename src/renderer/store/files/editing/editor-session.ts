@@ -1,5 +1,6 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { formOf, inForm, plainTextOf, type TextForm } from '@vorn/client-core/text/text-form';
+import { nextTask } from '@vorn/gateway-api/next-task';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
 import { editObstacle } from '../edit-obstacle';
@@ -48,6 +49,15 @@ interface Version {
   text: string;
   /** What has been typed since. */
   typed: Changes;
+}
+
+/** A text that was read from the disk. */
+interface News {
+  text: string;
+  form: TextForm;
+  /** The version that others have changed into this text, and how. */
+  version: Version;
+  outside: Changes;
 }
 
 const SAVE_DEBOUNCE_MS = 800;
@@ -337,8 +347,10 @@ export class EditorSession {
     if (this.hasEnded) return false;
     try {
       const result = await this.options.file.read(this.token);
+      const news = result.variant === 'text' ? this.compare(result.content) : null;
+      await nextTask(); // long texts would hold the page if they were compared and drawn in one task
       if (this.hasEnded) return false;
-      this.take(result);
+      this.take(result, news);
     } catch (error) {
       return this.fail(error);
     }
@@ -355,7 +367,7 @@ export class EditorSession {
     return false;
   }
 
-  private take(result: FsReadResult) {
+  private take(result: FsReadResult, news: News | null) {
     this.isMissing = result.variant === 'not_found';
     this.isUnmergeable = false;
     if (result.variant === 'not_found' || result.variant === 'unchanged') return;
@@ -367,14 +379,17 @@ export class EditorSession {
     }
     this.isDiskEditable = isWhole;
     this.token = result.variant === 'not_a_file' ? null : result.readToken;
-    if (result.variant !== 'text') return;
-    this.form = formOf(result.content);
-    this.join(plainTextOf(result.content));
+    if (news) this.join(news);
   }
 
-  private join(text: string) {
+  private compare(content: string): News {
+    const text = plainTextOf(content);
     const version = this.versionBehind(text);
-    const outside = diffTexts(version.text, text);
+    return { text, form: formOf(content), version, outside: diffTexts(version.text, text) };
+  }
+
+  private join({ text, form, version, outside }: News) {
+    this.form = form;
     const typed = inWholeWords(withoutUnchanged(version.typed, version.text), version.text);
     const merged = mergeChanges(typed, outside, () => version.text);
     this.history.follow(merged.loser, this.buffer);
