@@ -76,6 +76,7 @@ test('a queued message keeps its image through a refused save, and arrives once 
   for (const person of [here, there]) {
     for (const text of ['one', 'two, with a photo', 'three']) await person.said(text).waitFor();
     expect(await person.said('two').count()).toBe(0);
+    await person.waitForAgent(); // the view follows what the agent writes, away from the picture
     await person.said('two, with a photo').scrollIntoViewIfNeeded(); // pictures load near the view
     await person.sentPictures().waitFor();
     expect(await person.queue().count()).toBe(0);
