@@ -105,6 +105,8 @@ export function useTranscriptScroll(
   const heldSpace = useRef(0);
   /** When the wheel was last turned. Null once that no longer moves the view. */
   const wheeledAt = useRef<number>(null);
+  /** The messages in view, which may stay at its top. */
+  const atTop = useRef<HTMLElement[]>([]);
   /** The scroll position and size when they were last set or read. */
   const latest = useRef({ top: 0, distance: 0, height: 0, width: 0 });
 
@@ -187,7 +189,9 @@ export function useTranscriptScroll(
     const height = Math.max(0, ...messages.filter(staysAtTop).map(({ clientHeight }) => clientHeight));
     box.style.scrollPaddingTop = `${height}px`;
     // The messages themselves are not covered there.
+    for (const message of atTop.current) if (!messages.includes(message)) message.style.scrollMarginTop = '';
     for (const { style } of messages) style.scrollMarginTop = `${-height}px`;
+    atTop.current = messages;
   }
 
   function releaseHold() {

@@ -262,6 +262,23 @@ test('no key leads to what the message at the top covers', async () => {
   await unmount();
 });
 
+test('what leads to a message that has just left the view shows all of it', async () => {
+  const long = message(0, { type: 'user' }, 'A long question.\n'.repeat(9));
+  const { scroller, row, rows, unmount } = await showThread([long, answered(1), said(2), ...range(3, 40, answered)]);
+  await expect.poll(() => rows().length).toBe(40);
+  const topOf = (seq: number) => (row(seq) as HTMLElement).getBoundingClientRect().top;
+  const { top } = scroller.getBoundingClientRect();
+  scroller.scrollTop = 1;
+  await twoFrames();
+  scroller.scrollTop += topOf(2) - top;
+  await twoFrames();
+  expect(topOf(0)).toBeLessThan(top - 50);
+  row(0)?.scrollIntoView();
+  await steady(() => scroller.scrollTop);
+  expect(topOf(0)).toBeGreaterThanOrEqual(top);
+  await unmount();
+});
+
 test('a message stands 8 px from the edges of its conversation, also while its turn scrolls by', async () => {
   const { scroller, row, wheelToTop, unmount } = await showThread([said(0), ...range(1, 60, answered)]);
   await expect.poll(() => row(0)).not.toBeNull(); // the first row is painted last
