@@ -23,8 +23,9 @@ test('with autosave, a file in which others wrote in the same place is saved at 
 
   session.edit('counter = 10');
   disk.put('total = 10');
-  void session.sync();
+  const isRead = session.sync();
   await vi.advanceTimersByTimeAsync(200);
+  await isRead;
   expect(session.getSnapshot().conflicted).toBe(true);
   const [save] = result.current;
   save();
