@@ -9,7 +9,7 @@ import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { startGateway } from '@vorn/gateway/start-gateway';
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest';
 import type { Bucket } from '../../scripts/publishing/bucket.mjs';
 import { offerRelease, uploadRelease } from '../../scripts/publishing/release.mjs';
 import { identityOf } from '../../src/main/identity.mjs';
@@ -96,6 +96,7 @@ test('a damaged update is refused, a sound one offered, and the restart runs it,
   application.stderr.setEncoding('utf8').on('data', (text: string) => {
     log += text;
   });
+  onTestFailed(() => console.error(log));
   const starts = createInterface({ input: application.stdout })[Symbol.asyncIterator]();
   const nextStart = async () => pageAt(JSON.parse((await starts.next()).value).devtools);
 

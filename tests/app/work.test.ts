@@ -112,6 +112,7 @@ test('what is stopped in one window has ended in the other, unless the gateway r
     await colleague.sidePanel().getByText(ended).first().waitFor();
     await person.work(name).waitFor({ state: 'detached' });
   }
+  await colleague.page.close();
 });
 
 test('a message arrives while two windows follow ten commands each', async () => {
@@ -129,6 +130,7 @@ test('a message arrives while two windows follow ten commands each', async () =>
   }
   await person.say('look');
   await colleague.said('look').waitFor();
+  await colleague.page.close();
 });
 
 test('a subagent of a thousand steps shows its end, leads to its beginning, and leaves its reader in peace', async () => {
