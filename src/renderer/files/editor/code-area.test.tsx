@@ -94,6 +94,15 @@ test('a caret that was just moved stays there when the text changes at once', as
   expect(shown()).toBe('|one\ntwo, three');
 });
 
+test('a selection that grows upwards still does after others have written', async () => {
+  const { selected, select, othersWrite } = await openArea('a\nb\nc\nd');
+  select(7);
+  await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}');
+  await othersWrite('zero\na\nb\nc\nd');
+  await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}');
+  expect(selected()).toBe('\nc\nd');
+});
+
 test('Tab types a tab, and leads out of the text after Escape', async () => {
   const { shown } = await openArea('');
   const area = document.activeElement;

@@ -8,10 +8,6 @@ interface Lines {
   end: number;
 }
 
-interface Selected extends TextSelection {
-  direction?: HTMLTextAreaElement['selectionDirection'];
-}
-
 interface PartAreaOptions {
   area: HTMLTextAreaElement;
   /** Holds the text area in its place. The height of a line is in its `--line-height`. */
@@ -52,7 +48,7 @@ export class PartArea implements TextBox {
   private below = '';
   private near: Lines = { first: 0, end: 0 };
   /** A selection that the part doesn't have, and where the caret of the text area is instead: at an end of the part. */
-  private away: { selected: Selected; caret: number } | null = null;
+  private away: { selected: TextSelection; caret: number } | null = null;
   private isComposing = false;
   /** The user is selecting text with the mouse, or dragging some. */
   private isHeld = false;
@@ -94,8 +90,7 @@ export class PartArea implements TextBox {
 
   getSelection(): TextSelection {
     this.settle();
-    const { start, end } = this.selected;
-    return { start, end };
+    return this.selected;
   }
 
   select(selection: TextSelection) {
@@ -114,7 +109,7 @@ export class PartArea implements TextBox {
     this.fit();
   }
 
-  private get selected(): Selected {
+  private get selected(): TextSelection {
     const { element, above, away } = this;
     if (away && this.isAway) return away.selected;
     const { selectionStart: start, selectionEnd: end, selectionDirection: direction } = element;
@@ -202,7 +197,7 @@ export class PartArea implements TextBox {
    * Moves the part if it lacks lines that the user sees or can get to, or if it has far more than those. `next` is a text
    * to show instead.
    */
-  private fit(next?: { text: string; selected: Selected }) {
+  private fit(next?: { text: string; selected: TextSelection }) {
     if (this.isComposing) return;
     this.settle();
     const { near, above, below, isHeld } = this;
@@ -231,7 +226,7 @@ export class PartArea implements TextBox {
     if (isLacking || isTight || isLong) this.show(text, starts, isHeld ? all : roomy, selected);
   }
 
-  private show(text: string, starts: readonly number[], { first, end }: Lines, selected: Selected) {
+  private show(text: string, starts: readonly number[], { first, end }: Lines, selected: TextSelection) {
     const { element, options } = this;
     const from = starts[first] ?? 0;
     const to = (starts[end] ?? text.length + 1) - 1;
@@ -243,7 +238,7 @@ export class PartArea implements TextBox {
     this.place(selected);
   }
 
-  private place(selected: Selected) {
+  private place(selected: TextSelection) {
     const { element, above, below } = this;
     const { length } = element.value;
     const [start, end] = [selected.start - above.length, selected.end - above.length];

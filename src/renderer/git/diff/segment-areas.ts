@@ -170,7 +170,7 @@ export class SegmentAreas implements TextBox {
   }
 
   private placeSelection() {
-    const { start, end } = this.selection;
+    const { start, end, direction } = this.selection;
     const line = this.layout.lineAt(start);
     for (const slice of this.layout.getSlices()) {
       if (slice.kind !== 'gap' || line < slice.startLine || line >= slice.startLine + slice.count) continue;
@@ -186,11 +186,12 @@ export class SegmentAreas implements TextBox {
     if (area !== document.activeElement) area.focus({ preventScroll: true });
     const from = Math.min(start, piece.end) - piece.start;
     const to = Math.min(end, piece.end) - piece.start;
-    if (area.selectionStart !== from || area.selectionEnd !== to) area.setSelectionRange(from, to);
+    if (area.selectionStart !== from || area.selectionEnd !== to) area.setSelectionRange(from, to, direction);
   }
 }
 
 const selectionIn = ({ area, start }: Piece): TextSelection => ({
   start: start + area.selectionStart,
   end: start + area.selectionEnd,
+  direction: area.selectionDirection,
 });

@@ -4,6 +4,8 @@ import { applyChanges, type Changes, composeChanges, invertChanges, mergeChanges
 export interface TextSelection {
   start: number;
   end: number;
+  /** Which end keys and the mouse move: the start of a backward selection. */
+  direction?: 'forward' | 'backward' | 'none';
 }
 
 /** The selections before and after an edit. */
@@ -90,9 +92,10 @@ function followed(steps: readonly Step[], outside: Changes, text: string): Step[
 }
 
 /** Returns what is selected once others have changed the text. */
-export const movedSelection = (changes: Changes, { start, end }: TextSelection): TextSelection => ({
-  start: movedOffset(changes, start),
-  end: movedOffset(changes, end),
+export const movedSelection = (changes: Changes, selection: TextSelection): TextSelection => ({
+  ...selection,
+  start: movedOffset(changes, selection.start),
+  end: movedOffset(changes, selection.end),
 });
 
 /** Splits deletions around text that others have inserted there: undoing then removes only what is on both sides of it. */
