@@ -70,6 +70,17 @@ test('a word that an input method makes is one edit, and others wait for its end
   await expect.poll(saved).toBe('zero\none仮\ntwo');
 });
 
+test('letters are saved that follow a word whose text area was read-only before it was finished', async () => {
+  const { area, saved, select } = await openArea('one\ntwo');
+  select(3);
+  await compose('に');
+  area.readOnly = true; // as while the file is gone
+  await cdp().send('Input.insertText', { text: '日' });
+  area.readOnly = false;
+  await userEvent.keyboard('!?');
+  expect(saved()).toBe('oneに!?\ntwo');
+});
+
 test('the caret stays at its letter while others write, and undo takes back only what was typed', async () => {
   const { shown, select, othersWrite } = await openArea('a\n<b>\nc');
   select(5);

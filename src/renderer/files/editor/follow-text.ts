@@ -85,7 +85,10 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     follow();
   };
 
-  const onInput = () => {
+  const onInput = (event: Event) => {
+    // The browser tells of no end when the text area became read-only meanwhile.
+    if (isComposing && event instanceof InputEvent && !event.isComposing)
+      event.target?.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }));
     const before = selection;
     noteSelection();
     view.show(box.getText(), isComposing);
