@@ -239,6 +239,15 @@ test.each([
   expect([disk.text === text, session.getSnapshot().editable]).toEqual([!isEditable, isEditable]);
 });
 
+test('nothing is typed into a file that a save has made too long to be read back, with its carriage returns', async () => {
+  const { disk, session, person } = open(`${'x'.repeat(98)}\r\n`.repeat(2000));
+  person.put('last');
+  await pass(2000);
+  person.put('lost');
+  expect(session.getSnapshot()).toMatchObject({ saveState: 'synced', editable: false });
+  expect(disk.text).toHaveLength(200_004);
+});
+
 test('the mark that begins a file stays in front of what is typed there', async () => {
   const { disk, session, person } = open('\ufeffa\r\nb');
   expect(session.getSnapshot().buffer).toBe('a\nb');

@@ -323,16 +323,17 @@ export class EditorSession {
       if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore) || mustAsk()) return false;
       if (!this.isDirty && !this.isMissing) return true;
       const sent: Version = { text: this.buffer, typed: [] };
+      const content = inForm(sent.text, this.form);
       this.unanswered = [...this.unanswered, sent].slice(-MOST_UNANSWERED);
       this.isInDoubt = true;
-      const result = await this.options.file.write(inForm(sent.text, this.form), this.token);
+      const result = await this.options.file.write(content, this.token);
       if (this.hasEnded) return false;
       if (result.variant === 'written') {
         this.isInDoubt = false;
         this.token = result.readToken;
         this.disk = sent;
         this.unanswered = [];
-        this.isDiskEditable = isEditable(sent.text);
+        this.isDiskEditable = isEditable(content);
         this.isMissing = false;
         this.isConflicted = false;
         this.hasWritten = true;
