@@ -248,6 +248,15 @@ test('nothing is typed into a file that a save has made too long to be read back
   expect(disk.text).toHaveLength(200_004);
 });
 
+test('a text that has become too long counts as saved once the disk has it, though no answer told so', async () => {
+  const { disk, session, person } = open('a');
+  disk.fate = () => (disk.calls.at(-1) === 'write' ? 'answer-lost' : 'answered');
+  person.put(`${'x'.repeat(99)}\n`.repeat(2001));
+  await pass(60_000);
+  expect(disk.text).toBe(session.getSnapshot().buffer);
+  expect(session.getSnapshot()).toMatchObject({ saveState: 'synced', stranded: false, editable: false });
+});
+
 test('the mark that begins a file stays in front of what is typed there', async () => {
   const { disk, session, person } = open('\ufeffa\r\nb');
   expect(session.getSnapshot().buffer).toBe('a\nb');

@@ -374,7 +374,7 @@ export class EditorSession {
     if (result.variant === 'not_found' || result.variant === 'unchanged') return;
     const isText = result.variant === 'text' && result.readToken !== null;
     const isWhole = isText && editObstacle(result) === null;
-    if (!isWhole && this.isDirty) {
+    if (!isWhole && this.isDirty && news?.text !== this.buffer) {
       this.isUnmergeable = true;
       return;
     }
