@@ -16,9 +16,9 @@ interface Held {
 /** In a lower window, several toasts would cover all that people read. */
 const LOW_WINDOW_PX = 560;
 
-/** `forceDark`: the screen under the toasts is dark in both colour schemes. */
-export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
-  const toasts = useToastsBesideDialog();
+/** `isSignedOut`: the screen under the toasts is dark in both colour schemes, and anybody may read it. */
+export function Toaster({ isSignedOut = false }: { isSignedOut?: boolean }) {
+  const toasts = useToastsBesideDialog().filter(({ holds }) => !(isSignedOut && holds));
   const stack = useRef<HTMLElement>(null);
   /** Set while the pointer or the focus is on the toasts. They then stay where they are, and new ones appear above them. */
   const [held, setHeld] = useState<Held | null>(null);
@@ -49,7 +49,7 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
     // Scrolls when there are more toasts than fit. The padding is room for their shadows.
     <div
       style={held ? { bottom: held.bottom - 40 } : undefined}
-      className={`${forceDark ? 'dark text-primary' : ''} z-popover pointer-events-none fixed top-0 right-0 bottom-[calc(anchor(--below-toasts_top,0px)-24px)] flex flex-col-reverse overflow-y-auto pt-4 pr-4 pb-10 pl-8`}
+      className={`${isSignedOut ? 'dark text-primary' : ''} z-popover pointer-events-none fixed top-0 right-0 bottom-[calc(anchor(--below-toasts_top,0px)-24px)] flex flex-col-reverse overflow-y-auto pt-4 pr-4 pb-10 pl-8`}
     >
       <section
         ref={stack}

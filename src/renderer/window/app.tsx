@@ -58,7 +58,7 @@ export function App() {
       <ReportIssueModal />
       <LeaveQuestion />
       {/* The key changes at a sign-out, since toasts that the pointer holds may name threads of the user who has left. */}
-      <Toaster key={screen === 'session' ? 'signedIn' : 'signedOut'} forceDark={screen !== 'session'} />
+      <Toaster key={screen === 'session' ? 'signedIn' : 'signedOut'} isSignedOut={screen !== 'session'} />
     </>
   );
 }

@@ -3,7 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { currentWriting, followWriting } from '../../keys/last-writing';
 import { useStore } from '../../store/app-store';
-import { endSession } from '../../store/session/running-session';
+import { endSession, startSession } from '../../store/session/running-session';
+import { forgetUser } from '../../store/sign-in/end-sign-in';
 import { openTestWindow } from '../../store/test-window';
 import { useDictation } from './use-dictation';
 
@@ -88,13 +89,25 @@ test('a refused microphone is told', async () => {
   await userEvent.keyboard('{/ }');
 });
 
+test('a recording that the gateway refuses because the sign-in has run out waits for its speaker', async () => {
+  fetched.mockImplementation(async () => refusal(401, 'UNAUTHORIZED'));
+  await dictate();
+  await vi.waitFor(() => expect(toasts()).toMatchObject([{ holds: 'What you dictated' }]));
+  await screen.unmount();
+  endSession();
+  startSession();
+  fetched.mockResolvedValue(Response.json({ text: 'Dear guests' }));
+  toasts()[0]?.actions?.[0]?.onClick();
+  await vi.waitFor(() => expect(onTranscript).toHaveBeenCalledExactlyOnceWith('Dear guests'));
+});
+
 test('words that come after the user has signed out go nowhere', async () => {
   const answer = Promise.withResolvers<Response>();
   fetched.mockReturnValue(answer.promise);
   await dictate();
   await vi.waitFor(() => expect(fetched).toHaveBeenCalled());
   await screen.unmount();
-  endSession();
+  forgetUser(useStore.setState);
   const text = vi.fn(async () => ({ text: 'Dear guests' }));
   answer.resolve({ ok: true, status: 200, headers: new Headers(), json: text } as unknown as Response);
   await vi.waitFor(() => expect(text).toHaveBeenCalled());

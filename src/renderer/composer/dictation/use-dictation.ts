@@ -1,11 +1,11 @@
-import { HttpError, isTransientHttpError, statusOf } from '@vorn/gateway-api/http-error';
-import { useEffect } from 'react';
+import { ErrorCode, HttpError, isErrorCode, isTransientHttpError, statusOf } from '@vorn/gateway-api/http-error';
+import { useEffect, useState } from 'react';
 import { beginSpeaking } from '../../keys/last-writing';
 import { useStore } from '../../store/app-store';
 import { holdWindowFor } from '../../store/leaving/awaited-saves';
 import { currentRuntime } from '../../store/session/running-session';
-import { useSessionRuntime } from '../../store/session/session-scope';
 import { createSessionTransport } from '../../store/session/session-transport';
+import { rememberUser } from '../../store/sign-in/same-user';
 import { MicrophoneDeniedError, startRecording } from './recording';
 import { useHoldToDictate } from './use-hold-to-dictate';
 
@@ -19,30 +19,33 @@ interface DictationOptions {
 
 /** Dictation by holding Space in the composer's editor, which gets the returned handlers. Failures show as toasts. */
 export function useDictation({ enabled, onTranscript, onNothing }: DictationOptions) {
-  const runtime = useSessionRuntime();
-  const isSignedIn = () => currentRuntime() === runtime;
+  const [isSameUser] = useState(() => rememberUser(useStore.getState));
   const dictation = useHoldToDictate({
     enabled,
     startRecording,
-    transcribe(audio, signal) {
-      const transcript = createSessionTransport(runtime).transcribe(audio, signal);
+    async transcribe(audio, signal) {
+      if (!currentRuntime()) throw signedOut();
+      const transcript = createSessionTransport().transcribe(audio, signal);
       void holdWindowFor(transcript);
       return transcript;
     },
     onTranscript(text) {
-      if (isSignedIn()) onTranscript(text);
+      if (isSameUser()) onTranscript(text);
     },
     onNothing() {
-      if (isSignedIn()) onNothing();
+      if (isSameUser()) onNothing();
     },
     onError(error, retry) {
-      if (isSignedIn()) report(error, retry);
+      // After the sign-in has run out, the recording waits for the user's return.
+      if (isSameUser()) report(isErrorCode(error, ErrorCode.Unauthorized) ? signedOut() : error, retry);
     },
   });
   const isListening = dictation.state === 'listening';
   useEffect(() => (isListening ? beginSpeaking() : undefined), [isListening]);
   return dictation;
 }
+
+const signedOut = () => new Error('Nobody is signed in.');
 
 function report(error: unknown, retry?: () => void) {
   const { addToast, notifyError } = useStore.getState();

@@ -28,8 +28,8 @@ export interface Toast {
   /** Whether it stays until the user closes it. */
   sticky?: boolean;
   /**
-   * What is lost with it, if nothing else has that, in a few words. No newer toast takes its place then, and who leaves
-   * the window is asked.
+   * What is lost with it, if nothing else has that, in a few words. No newer toast takes its place then, who leaves the
+   * window is asked, and after a sign-in that has run out, it is there again for the same user.
    */
   holds?: string;
   /** Whether it stays after a sign-out, since it isn't about the user. Other toasts are removed. */

@@ -1,16 +1,14 @@
 import { ErrorCode } from '@vorn/gateway-api/http-error';
 import type { AppSlice } from '../app-state';
-import { closeAllSessions } from '../files/editing/editor-sessions';
 import { credential } from '../gateway/session-credential';
 import { noteOpening } from '../navigation/opening-note';
 import { restoreNavState } from '../navigation/restore';
 import { isWindowLocked, policyBricks } from '../session/policy-bricks';
-import { currentRuntime, endSession, startSession } from '../session/running-session';
+import { currentRuntime, startSession } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
 import { type AcceptedToken, isStateOfAnother } from './accepted-token';
 import { pkceAuthLogin } from './browser-sign-in';
-import { nextSignOut } from './end-sign-in';
-import { sessionStateDefaults } from './session-defaults';
+import { clearState, nextSignOut } from './end-sign-in';
 import { verifyStoredToken } from './stored-sign-in';
 import { syncToolboxConfig } from './toolbox-config';
 
@@ -37,11 +35,7 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
   /** Continues the user's session, or starts it. Returns null when the gateway has locked the window. */
   function enterSession(accepted: AcceptedToken): SessionRuntime | null {
     const { token, session } = accepted;
-    if (isStateOfAnother(get(), accepted)) {
-      endSession();
-      set(sessionStateDefaults());
-      closeAllSessions();
-    }
+    if (isStateOfAnother(get(), accepted)) clearState(set);
     credential.adopt(token);
     // The tabs from before may show threads that are gone by now, so a new session restores them anew.
     if (!currentRuntime()) set({ initialDataLoaded: false });

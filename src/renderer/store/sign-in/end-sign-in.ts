@@ -30,7 +30,15 @@ export function clearSession(set: SetAppState) {
 export function forgetUser(set: SetAppState) {
   credential.adopt(null);
   policyBricks.getState().clear();
+  clearState(set);
+}
+
+/** Ends the session, and removes all that the window has of its user. */
+export function clearState(set: SetAppState) {
   endSession();
-  set(sessionStateDefaults());
+  set(({ toasts }) => ({
+    ...sessionStateDefaults(),
+    toasts: toasts.filter(({ outlivesSession }) => outlivesSession),
+  }));
   closeAllSessions();
 }

@@ -22,8 +22,9 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
   let unwireSessionChrome = () => {};
   let freeSessionsLock = () => {};
 
+  /** Those that hold something wait, out of view, for their user's return. */
   const removeSessionToasts = () =>
-    set(({ toasts }) => ({ toasts: toasts.filter(({ outlivesSession }) => outlivesSession) }));
+    set(({ toasts }) => ({ toasts: toasts.filter(({ outlivesSession, holds }) => outlivesSession || holds) }));
 
   function handleRuntime(runtime: SessionRuntime | null) {
     unwireSessionChrome();

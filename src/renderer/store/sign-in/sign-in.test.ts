@@ -132,26 +132,30 @@ test('a start comes to its end though the gateway never says what the first scre
 });
 
 test.each([
-  ['ada', 'Dear Grace'],
-  ['grace', ''],
-])('after a sign-in that ran out, %s finds in the composer: "%s"', async (person, draft) => {
-  const { app, machine } = await openSignedIn();
-  app().setInputDraft('home', 'Dear Grace');
-  app().addToast({ title: 'Archived 1 thread', type: 'info' });
-  app().addToast({ title: 'Update ready', type: 'info', outlivesSession: true });
-  machine.refusedTokens.add('ada@local');
-  await refreshAuth();
-  expect([app().isAuthenticated, currentRuntime(), machine.toolbox?.token]).toEqual([false, null, null]);
-  expect(app().toasts).toMatchObject([{ title: 'Update ready' }]);
+  ['ada', 'Dear Grace', ['Update ready', 'Not understood']],
+  ['grace', '', ['Update ready']],
+])(
+  'after a sign-in that ran out, %s finds in the composer: "%s", and the notices %j',
+  async (person, draft, notices) => {
+    const { app, machine } = await openSignedIn();
+    app().setInputDraft('home', 'Dear Grace');
+    app().addToast({ title: 'Archived 1 thread', type: 'info' });
+    app().addToast({ title: 'Update ready', type: 'info', outlivesSession: true });
+    app().addToast({ title: 'Not understood', type: 'error', holds: 'What you dictated' });
+    machine.refusedTokens.add('ada@local');
+    await refreshAuth();
+    expect([app().isAuthenticated, currentRuntime(), machine.toolbox?.token]).toEqual([false, null, null]);
 
-  machine.person = person;
-  machine.meanwhile = (call) => call === 'pkceLogin' && machine.refusedTokens.clear();
-  const progress = vi.fn();
-  expect(await app().login(progress)).toEqual({ success: true });
-  expect(progress.mock.calls).toEqual([['Waiting for browser login...']]);
-  expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true });
-  expect([userId(), app().inputDraft('home')]).toEqual([person, draft]);
-});
+    machine.person = person;
+    machine.meanwhile = (call) => call === 'pkceLogin' && machine.refusedTokens.clear();
+    const progress = vi.fn();
+    expect(await app().login(progress)).toEqual({ success: true });
+    expect(progress.mock.calls).toEqual([['Waiting for browser login...']]);
+    expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true });
+    expect([userId(), app().inputDraft('home')]).toEqual([person, draft]);
+    expect(app().toasts.map(({ title }) => title)).toEqual(notices);
+  },
+);
 
 test('who signed in at another window gets a session of their own, and sends nothing of the one before', async () => {
   const { app, machine } = await openSignedIn();

@@ -1,4 +1,5 @@
 import { useStore } from '../app-store';
+import { rememberUser } from '../sign-in/same-user';
 
 /** Returns the text that `useDraftText` shows for this place. */
 export const draftText = (place: string) => useStore.getState().unsavedTexts[place]?.text ?? '';
@@ -17,11 +18,10 @@ const lastTitles = new Map<string, string>();
 
 /** Saves a new title, if there is one. If the last one could not be saved, it is in the field when that opens again. */
 export async function saveTitle(place: string, title: string | undefined, save: (title: string) => Promise<boolean>) {
-  const { sidebarScopeKey } = useStore.getState();
+  const isSameUser = rememberUser(useStore.getState);
   setDraftText(place, '');
   if (!title) return;
   lastTitles.set(place, title);
   if ((await save(title)) || lastTitles.get(place) !== title) return;
-  const isSameUser = sidebarScopeKey === useStore.getState().sidebarScopeKey;
-  if (isSameUser && !draftText(place)) setDraftText(place, title);
+  if (isSameUser() && !draftText(place)) setDraftText(place, title);
 }

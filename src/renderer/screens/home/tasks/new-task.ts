@@ -1,5 +1,6 @@
 import { useStore } from '../../../store/app-store';
 import { vornStore } from '../../../store/session/running-session';
+import { rememberUser } from '../../../store/sign-in/same-user';
 import { draftText, setDraftText } from '../../../store/unsaved-texts/draft-text';
 import { joinTexts } from '../../../store/unsaved-texts/join-texts';
 import type { UnsavedText } from '../../../store/unsaved-texts/unsaved-texts-slice';
@@ -25,12 +26,12 @@ let lastRefused = '';
  * back earlier and before what is being written there. The note that it has got meanwhile comes back, too.
  */
 export async function addTask(title: string, note: string): Promise<boolean> {
-  const { sidebarScopeKey } = useStore.getState();
+  const isSameUser = rememberUser(useStore.getState);
   const { getState } = vornStore();
   const adding = getState().addTodo(title, note);
   const id = getState().briefing?.todos.at(-1)?.id ?? ''; // the store has added it to the list already
   if (await adding) return true;
-  if (sidebarScopeKey !== useStore.getState().sidebarScopeKey) return false; // it isn't for another user's eyes
+  if (!isSameUser()) return false; // it isn't for another user's eyes
 
   const titles = draftText(NEW_TASKS).split('\n');
   titles.splice(titles.indexOf(lastRefused) + 1, 0, title);
