@@ -23,6 +23,17 @@ test('feedback that can not be saved goes back to what was saved, and says so', 
   expect(events.map(({ name }) => name)).toEqual(['opFailed', 'opFailed']);
 });
 
+test('neither a rating nor a comment replaces what another window has written meanwhile', async () => {
+  const written = { event_id: eventId, rating: 0, comment: 'Kind' };
+  const { store, calls } = createTestStore({ answer: () => ({ feedback: [written] }) });
+  const { setResponseFeedback } = store.getState();
+  await setResponseFeedback('thread', eventId, { rating: 1 });
+  expect(calls.at(-1)?.body).toEqual({ rating: 1, comment: 'Kind' });
+  await setResponseFeedback('thread', eventId, { comment: 'Short' }, (stored) => `${stored}, short`);
+  expect(calls.at(-1)?.body).toEqual({ rating: 0, comment: 'Kind, short' });
+  expect(store.getState().feedbackByEvent.get(eventId)?.comment).toBe('Kind, short');
+});
+
 test('taking a rating back deletes the entry and tells the gateway', async () => {
   const { store, calls } = createTestStore();
   await store.getState().setResponseFeedback('thread', eventId, { rating: 1 });
@@ -39,9 +50,11 @@ test('a rating that is changed at once is sent after the first, which may have t
   const { store, answers, calls, clock } = createWaitingStore();
   for (const rating of [1, -1] as const) void store.getState().setResponseFeedback('thread', eventId, { rating });
   await clock.advanceAsync(0);
-  expect(calls).toHaveLength(1);
-  await answers[0]?.({});
-  expect(calls.at(-1)?.body).toEqual({ rating: -1, comment: '' });
+  for (const rating of [1, -1]) {
+    await answers.shift()?.({ feedback: [] });
+    expect(calls.at(-1)?.body).toEqual({ rating, comment: '' });
+    await answers.shift()?.({});
+  }
 });
 
 test('a list that is late does not bring back an earlier rating', async () => {

@@ -9,11 +9,15 @@ export interface FeedbackSlice {
   /** The user's feedback on the agent's answers, by the event id of the answer. */
   feedbackByEvent: ReadonlyMap<string, ResponseFeedback>;
   hydrateThreadFeedback(threadId: string): Promise<void>;
-  /** Returns whether the service has saved it. */
+  /**
+   * Returns whether the service has saved it. `join` gets the comment that the service has by now, perhaps from another
+   * window, and returns it merged with this one.
+   */
   setResponseFeedback(
     threadId: string,
     eventId: string,
     patch: { rating?: FeedbackRating; comment?: string },
+    join?: (stored: string) => string,
   ): Promise<boolean>;
 }
 
@@ -47,18 +51,22 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
         }
       },
 
-      async setResponseFeedback(threadId, eventId, patch) {
+      async setResponseFeedback(threadId, eventId, patch, join) {
         if (!modules.feedback) return false;
         const from = get().feedbackByEvent.get(eventId) ?? NO_FEEDBACK;
-        const to = { rating: patch.rating ?? from.rating, comment: patch.comment ?? from.comment };
         const saved = edits.edit(eventId, {
           from,
-          to,
+          to: { ...from, ...patch },
           show: (feedback) => show([[eventId, feedback]]),
-          send: async () => {
-            await inTurn(() => threads.setFeedback(ports.http, threadId, eventId, to));
-            return to;
-          },
+          send: () =>
+            inTurn(async () => {
+              // The service takes rating and comment together, and another window may have changed the other one.
+              const items = await threads.fetchThreadFeedback(ports.http, threadId);
+              const { rating, comment } = items.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
+              const feedback = { rating, comment, ...patch, ...(join && { comment: join(comment) }) };
+              await threads.setFeedback(ports.http, threadId, eventId, feedback);
+              return feedback;
+            }),
         });
         ports.holdWindowFor?.(saved, { text: patch.comment ?? '', threadId });
         try {

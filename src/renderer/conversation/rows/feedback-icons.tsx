@@ -16,6 +16,7 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useDismissable } from '../../components/ui/menus/use-dismissable';
 import { vornStore } from '../../store/session/running-session';
 import { useSessionStore } from '../../store/session/session-scope';
+import { joinTexts } from '../../store/unsaved-texts/join-texts';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 
 interface FeedbackIconsProps {
@@ -64,7 +65,9 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
           anchor={icons}
           place={`comment:${threadId}:${eventId}`}
           comment={comment}
-          onSave={(next) => vornStore().getState().setResponseFeedback(threadId, eventId, { comment: next })}
+          onSave={(next, join) =>
+            vornStore().getState().setResponseFeedback(threadId, eventId, { comment: next }, join)
+          }
           close={() => setIsCommenting(false)}
         />
       )}
@@ -110,8 +113,8 @@ interface CommentPopoverProps {
   /** The name under which the comment waits until it is saved. */
   place: string;
   comment: string;
-  /** Returns whether the gateway has saved it. */
-  onSave(comment: string): Promise<boolean>;
+  /** Returns whether the gateway has saved it. `join` merges the comment with the one that the gateway has by now. */
+  onSave(comment: string, join: (stored: string) => string): Promise<boolean>;
   close(): void;
 }
 
@@ -120,8 +123,11 @@ function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopove
   const { value, onChange, onBlur, onFocus } = useAutoSave(
     place,
     comment,
-    (text, { stored, sent }) => (text.trim() === stored && sent === null ? Promise.resolve(true) : onSave(text.trim())),
-    { onlyOnLeave: true },
+    (text, unsaved) =>
+      text.trim() === unsaved.stored && unsaved.sent === null
+        ? Promise.resolve(true)
+        : onSave(text.trim(), (stored) => joinTexts(text, stored, unsaved).trim()),
+    { onlyOnLeave: true, joins: true },
   );
 
   const field = useRef<HTMLTextAreaElement>(null);
