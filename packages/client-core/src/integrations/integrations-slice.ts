@@ -130,7 +130,9 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
         if (!modules.integrations) return MODULE_OFF;
         try {
           if (authMode === 'oauth') {
-            const { authorizeUrl } = await integrations.oauthStartCustom(ports.http, input);
+            const start = integrations.oauthStartCustom(ports.http, input);
+            ports.holdWindowFor?.(start);
+            const { authorizeUrl } = await start;
             return { ok: true, authorizeUrl, error: null };
           }
           const addition = integrations.createMcp(ports.http, input);

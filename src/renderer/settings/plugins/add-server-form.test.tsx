@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
+import { endSession } from '../../store/session/running-session';
 import { openTestWindow } from '../../store/test-window';
 import { AddServerForm } from './add-server-form';
 import '../../styles/app.css';
@@ -79,6 +80,20 @@ test('a server that is refused leaves all that was typed, and is sent once at a 
   expect(onClose).not.toHaveBeenCalled();
   answer(added);
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
+});
+
+test('a server that could not be added because the sign-in had run out is in the form after the return', async () => {
+  openTestWindow({ store: useStore });
+  const { unmount, answer } = await openForm();
+  await userEvent.fill(field('Name'), 'Tides');
+  await userEvent.fill(field('URL'), 'https://tides.example');
+  await submit();
+  await unmount();
+  endSession();
+  answer(refused);
+  await openForm();
+  await expect.element(field('Name')).toHaveValue('Tides');
+  expect(useStore.getState().toasts).toEqual([]);
 });
 
 test('who has closed the form learns that the server was refused, and finds it there only then', async () => {

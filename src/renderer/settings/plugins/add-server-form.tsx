@@ -8,6 +8,7 @@ import { Modal } from '../../components/ui/dialogs/modal';
 import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
 import { currentRuntime } from '../../store/session/running-session';
+import { rememberUser } from '../../store/sign-in/same-user';
 import { draftText } from '../../store/unsaved-texts/draft-text';
 import { useDraftText } from '../../store/unsaved-texts/use-auto-save';
 
@@ -41,19 +42,18 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
     const key = authMode === 'oauth' ? '' : apiKey.trim();
     const problem = problemOf(name, url, key);
     if (problem) return setError(problem);
-    const runtime = currentRuntime();
+    const isSameUser = rememberUser(useStore.getState);
     setSent({ name, url });
     fill('', '');
     const result = await onConnectCustom(serverInput(name, url, key), authMode);
     setSent(null);
     const isOpen = nameField.current !== null; // the user may have closed the dialog meanwhile
-    const isSignedIn = currentRuntime() === runtime;
-    if (!result.ok && isSignedIn && !draftText('server:name') && !draftText('server:url')) fill(name, url);
+    if (!result.ok && isSameUser() && !draftText('server:name') && !draftText('server:url')) fill(name, url);
     if (isOpen && result.ok) {
       onClose();
     } else if (isOpen) {
       setError(result.error);
-    } else if (!result.ok && isSignedIn) {
+    } else if (!result.ok && isSameUser() && currentRuntime()) {
       const title = `${name.trim()} was not added`;
       useStore.getState().addToast({ title, description: result.error ?? undefined, type: 'error' });
     }
