@@ -1,4 +1,5 @@
 import { usedUpNotice } from '@vorn/client-core/notifications/account-notices';
+import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { IncomingAsk } from '@vorn/gateway-api/asks';
@@ -69,10 +70,32 @@ test('an answer whose question is gone stands behind the draft of its thread, un
   app().setInputDraft(slot, 'Because of that');
   emit('promptRestored', { threadId, askUserToolUseId: null });
   expect(app().inputDraft(slot)).toBe('Because of that');
+});
 
-  app().setInputDraft(slot, '');
+test('answers that were begun, or refused, when the sign-in ran out are there in the next session', async () => {
+  const { app, machine, domain } = openSession();
+  const questions = [{ question: 'Why?', header: null, freetext: true, options: null, multi_select: false }];
+  const content = { questions };
+  for (const [number, text] of ['Because', 'So'].entries()) {
+    const threadId = idOf(number);
+    domain.getState().surfaceAskUserPrompt(threadId, { prompt_id: `p${number}`, tool_use_id: 'ask', content });
+    domain.getState().draftPromptAnswer(threadId, text);
+  }
+  let refuse = () => {};
+  machine.meanwhile = () => new Promise<void>((refused) => (refuse = refused));
+  void domain.getState().respondToAskUser(idOf(1), 'So');
+  await settled();
   endSession();
-  expect(app().inputDraft(slot)).toBe('Because');
+  refuse();
+  await settled();
+  expect(Object.values(app().inputDrafts)).toEqual(['Because', 'So']);
+
+  const next = startSession().store.getState;
+  for (const number of [0, 1]) {
+    next().surfaceAskUserPrompt(idOf(number), { prompt_id: `p${number}`, tool_use_id: 'ask', content });
+  }
+  expect([...next().pendingPromptsByThread.values()].map(textsIn)).toEqual(['Because', 'So']);
+  expect(app().inputDrafts).toEqual({});
 });
 
 test('a question of another person is told of until it is settled, and then what the user has written there', () => {

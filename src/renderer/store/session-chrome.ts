@@ -3,6 +3,7 @@ import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
+import { carryAnswersOver } from './composer/begun-answers';
 import { withLeftOverAnswer, withoutLeftOverAnswer } from './composer/failed-sends';
 import { fileStore } from './files/file-store';
 import { answers } from './gateway/answers';
@@ -51,24 +52,16 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
   addEventListener('focus', readThreadInView);
   addEventListener('focus', readAccount);
 
-  const keepAnswer = (threadId: string, text: string) =>
-    setApp((state) => withLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
-
   const stops = [
     events.on('opFailed', ({ op, error, message }) => app().notifyError(op, error, message)),
     events.on('promptAnswered', ({ threadId }) => {
       if (threadId === app().currentThreadId) app().requestChatComposerFocus();
     }),
     events.on('answerLeftOver', ({ threadId, text, asker }) => {
-      if (asker === undefined) keepAnswer(threadId, text);
-      else onAnswerUnwanted(app, asker, text);
+      if (asker !== undefined) return onAnswerUnwanted(app, asker, text);
+      setApp((state) => withLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
     }),
-    () => {
-      for (const prompt of domain().pendingPromptsByThread.values()) {
-        const text = textsIn(prompt);
-        if (text) keepAnswer(prompt.threadId, text); // the session ends, and its prompts with it
-      }
-    },
+    carryAnswersOver(store, appStore),
     events.on('promptRestored', ({ threadId }) => {
       const text = textsIn(domain().pendingPromptsByThread.get(threadId));
       if (text) setApp((state) => withoutLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));

@@ -1,5 +1,4 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
-import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -90,14 +89,6 @@ test('half an answer stays with its question while the row is closed or the page
     path: `/api/tasks/${idOf(9)}/prompts`,
     body: { prompt_id: idOf(1), response: { answers: ['The new one', 'It is quieter', 'Monday'] } },
   });
-});
-
-test('an answer from before the user signed in anew is back in its question', async () => {
-  const { app } = await openInbox();
-  app().setInputDraft(makeComposerKey('thread', null, idOf(2)), 'The one in rel');
-  await row("Grace's vorn").click();
-  await expect.element(answer).toHaveValue('The one in rel');
-  expect(app().inputDrafts).toEqual({});
 });
 
 test('a question is handed over, or the user hears why not', async () => {

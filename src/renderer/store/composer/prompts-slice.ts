@@ -4,6 +4,8 @@ import { vornStore } from '../session/running-session';
 import { type StoreView, storeView } from '../store-view';
 
 export interface PromptsSlice {
+  /** Prompts with answers that were not sent when the sign-in ran out. */
+  begunPrompts: readonly PendingPrompt[];
   /** Stops the agent that waits for the answer to the prompt in view. */
   cancelPrompt(): Promise<void>;
 }
@@ -12,7 +14,10 @@ export function selectVisiblePrompt({ app, domain }: StoreView): PendingPrompt |
   return (app.currentThreadId && domain.pendingPromptsByThread.get(app.currentThreadId)) || null;
 }
 
+export const promptsSessionDefaults = () => ({ begunPrompts: [] });
+
 export const createPromptsSlice: AppSlice<PromptsSlice> = (_, get) => ({
+  ...promptsSessionDefaults(),
   async cancelPrompt() {
     const prompt = selectVisiblePrompt(storeView());
     if (!prompt) return;

@@ -2,6 +2,7 @@ import type { AppState } from '../app-state';
 import { bugReportSessionDefaults } from '../bug-report-slice';
 import { composerSessionDefaults } from '../composer/composer-slice';
 import { goalEditsSessionDefaults } from '../composer/goal-edits-slice';
+import { promptsSessionDefaults } from '../composer/prompts-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
 import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
 import { awaitedSavesSessionDefaults } from '../leaving/awaited-saves';
@@ -57,6 +58,7 @@ export const sessionStateDefaults = (): Leaving => ({
   ...goalEditsSessionDefaults(),
   ...newProjectSessionDefaults(),
   ...onboardingSessionDefaults(),
+  ...promptsSessionDefaults(),
   ...queueEditorSessionDefaults(),
   ...sidePanelSessionDefaults(),
   ...sidebarTreeSessionDefaults(),

@@ -1,0 +1,50 @@
+import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import type { StoreApi } from 'zustand/vanilla';
+import type { AppState } from '../app-state';
+import type { SessionState, SessionStore } from '../session/session-state';
+import { rememberUser } from '../sign-in/same-user';
+import { withLeftOverAnswer, withoutLeftOverAnswer } from './failed-sends';
+
+const composerOf = (threadId: string) => makeComposerKey('thread', null, threadId);
+
+/**
+ * Answers that are not sent when the session ends stand in their threads' composers, until the same user's next session
+ * shows the questions again. Returns a function to call at the end of the session.
+ */
+export function carryAnswersOver(session: SessionStore, { getState, setState }: StoreApi<AppState>): () => void {
+  const keep = (threadId: string) => {
+    const prompt = session.getState().pendingPromptsByThread.get(threadId);
+    const text = textsIn(prompt);
+    if (!prompt || !text) return;
+    setState((state) => ({
+      ...withLeftOverAnswer(state, composerOf(threadId), text),
+      begunPrompts: [...state.begunPrompts, prompt],
+    }));
+  };
+
+  const takeBack = ({ pendingPromptsByThread }: SessionState) => {
+    for (const begun of getState().begunPrompts) {
+      const { threadId, promptId } = begun;
+      if (pendingPromptsByThread.get(threadId)?.promptId !== promptId) continue;
+      setState((state) => ({
+        ...withoutLeftOverAnswer(state, composerOf(threadId), textsIn(begun)),
+        begunPrompts: state.begunPrompts.filter((other) => other !== begun),
+      }));
+      session.setState((state) => ({
+        pendingPromptsByThread: new Map(state.pendingPromptsByThread).set(threadId, begun),
+      }));
+    }
+  };
+  const stop = session.subscribe(takeBack);
+
+  return () => {
+    stop();
+    const isSameUser = rememberUser(getState);
+    for (const threadId of session.getState().pendingPromptsByThread.keys()) keep(threadId);
+    // An answer that is on its way may still be refused.
+    session.events.on('promptRestored', ({ threadId }) => {
+      if (isSameUser()) keep(threadId);
+    });
+  };
+}
