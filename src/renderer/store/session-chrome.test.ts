@@ -107,7 +107,8 @@ test('a question of another person is told of until it is settled, and then what
   expect(titles()).toEqual(["Ada's vorn asked you a question"]);
   domain.setState({ incomingAsks: [] });
   emit('answerLeftOver', { threadId: 'p1', text: 'The old', asker: 'Ada' });
-  expect(titles()).toEqual(["Ada's question is settled"]);
+  for (const title of ['a', 'b', 'c']) app().addToast({ title, type: 'info' });
+  expect(titles()[0]).toBe("Ada's question is settled"); // it has the only copy
   expect(app().toasts[0]?.description).toContain('The old');
   expect(app().inputDrafts).toEqual({});
 });

@@ -65,6 +65,7 @@ export function onAnswerUnwanted(getAppState: GetAppState, asker: string, text: 
     actions: [{ label: 'Copy', onClick: copy }],
     icon: Inbox,
     clampDescription: true,
+    holds: `Your answer to ${asker}`,
   });
 }
 
