@@ -22,7 +22,7 @@ import {
 
 /** Messages that wait until a thread's agent is done: the gateway's own queue, and what the user changes in it. */
 export interface MessageQueueSlice {
-  /** By thread, in the order in which the agent will take them. */
+  /** By thread, in the order in which the agent will take them. A thread is missing until its feed has told. */
   serverQueueByThread: ReadonlyMap<string, QueueTray>;
   /** Changes that the gateway has yet to confirm, by thread. */
   pendingTrayMutations: readonly PendingEntry<TrayPatch>[];
@@ -99,12 +99,8 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     /** Messages that are to be unlocked, even if the gateway hasn't heard of it yet. */
     const unlocked = new Set<string>();
 
-    function setServerRows(threadId: string, rows: QueueTray) {
-      const queues = new Map(get().serverQueueByThread);
-      if (rows.length > 0) queues.set(threadId, rows);
-      else queues.delete(threadId);
-      set({ serverQueueByThread: queues });
-    }
+    const setServerRows = (threadId: string, rows: QueueTray) =>
+      set(({ serverQueueByThread }) => ({ serverQueueByThread: new Map(serverQueueByThread).set(threadId, rows) }));
 
     function issue(threadId: string, patch: TrayPatch): string {
       const id = uuid();

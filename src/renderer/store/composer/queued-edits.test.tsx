@@ -97,8 +97,8 @@ test('a message that the agent takes as it is saved is not offered again', async
   expect(app().toasts).toEqual([]);
 });
 
-test('an edit that could not be saved comes back once the composer is free', async () => {
-  const { domain, edit, write, composer } = await openQueue({
+test('an edit that could not be saved comes back once the composer is free and the queue known', async () => {
+  const { domain, setDomain, edit, write, composer } = await openQueue({
     answer({ body }) {
       if ((body as { prompt?: string }).prompt) throw refusal(403);
     },
@@ -110,7 +110,11 @@ test('an edit that could not be saved comes back once the composer is free', asy
   await isSaved;
   await aMoment();
   expect(composer()).toEqual([null, 'Something new']);
+  setDomain({ serverQueueByThread: new Map() }); // as when the user has signed in again
   write('');
+  await aMoment();
+  expect(composer()).toEqual([null, '']);
+  domain().bootstrapQueue(threadId, [row]);
   await expect.poll(composer).toEqual([row.id, 'Go now']);
 
   // If the queued message is gone meanwhile, the text is sent as a new one.

@@ -153,7 +153,8 @@ export function useQueuedEdits(threadId: string, slot: string, isActive: boolean
     if (edit) useStore.getState().settleQueuedEdit(edit, true);
   }, [savedElsewhere, threadId, slot]);
 
-  const isFree = useStore((state) => isActive && isComposerFree(threadId, slot, state));
+  const isQueueKnown = useStoreView(({ domain }) => domain.serverQueueByThread.has(threadId));
+  const isFree = useStore((state) => isActive && isQueueKnown && isComposerFree(threadId, slot, state));
   const unsaved = useStore((state) =>
     Object.values(state.leavingEdits).find((edit) => edit.threadId === threadId && edit.hasFailed),
   );
