@@ -109,12 +109,19 @@ export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: s
 /** Whether there is anything but blanks. */
 export const hasContent = ({ text, files }: Written) => /\S/.test(text) || files.length > 0;
 
-/** Returns the composers for when all tabs are replaced: Home's then also has what was written for new threads in them. */
-export function withDraftsAtHome(state: AppState): Partial<AppState> {
+/**
+ * Returns the composers for when only the tabs of these groups are left: Home's then also has what was written for new
+ * threads in the others.
+ */
+export function withDraftsAtHome(state: AppState, left: Readonly<Record<string, TabGroup>> = {}): Partial<AppState> {
   const home = makeComposerKey('home', null);
-  const keys = [home, ...allTabs(state).map(({ id }) => makeComposerKey('newThread', id))];
+  const leftIds = new Set(Object.values(left).flatMap(({ tabs }) => tabs.map(({ id }) => id)));
+  const gone = allTabs(state).filter(({ id }) => !leftIds.has(id));
+  const keys = [home, ...gone.map(({ id }) => makeComposerKey('newThread', id))];
+  let emptied = state;
+  for (const key of keys) emptied = { ...emptied, ...composerWith(emptied, key, []) };
   return composerWith(
-    state,
+    emptied,
     home,
     keys.map((key) => writtenIn(state, key)),
   );

@@ -1,5 +1,6 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
+import { withDraftsAtHome } from '../composer/failed-sends';
 import { vornStore } from '../session/running-session';
 import { projectChosen } from '../sidebar/directory-ui-slice';
 import type { Track } from './journal-actions';
@@ -16,7 +17,7 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
     const groups = allGroups(before);
     const regrouped = regroupTabs(groups, groupOf);
     if (regrouped === groups) return;
-    set(withGroups(before, regrouped));
+    set({ ...withGroups(before, regrouped), ...withDraftsAtHome(before, regrouped) });
     const { tabs, selectedTabId } = get();
     const left = new Set(tabs.map(({ id }) => id));
     for (const { id, page } of before.tabs) {

@@ -1,6 +1,7 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withoutKey } from '../collections';
+import { withDraftsAtHome } from '../composer/failed-sends';
 import { vornStore } from '../session/running-session';
 import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
 import { touchProjectMru } from '../sidebar/project-mru';
@@ -72,6 +73,7 @@ function restoredNavState(state: AppState, domain: VornState): Partial<AppState>
       ? touchProjectMru(state.projectMru, selectedProject?.id ?? null)
       : state.projectMru,
     ...prunedSidePanelState(state, left.hasWorkspace),
+    ...withDraftsAtHome(state, groups),
   };
 }
 

@@ -135,6 +135,19 @@ test('a tab that was closed with a message comes back with it', async () => {
   expect(app().inputDrafts[makeComposerKey('newThread', app().selectedTabId)]).toBe('Dear');
 });
 
+test('what was written for a new thread is at Home when its tab goes with the thread that shows there', async () => {
+  const { app, open } = await openTabs();
+  app().openNewTab();
+  const draft = makeComposerKey('newThread', app().selectedTabId);
+  app().navigateCurrentTab({ type: 'thread', id: idOf(5) });
+  app().setInputDraft(draft, 'Dear');
+  open(1);
+  app().closeTabsForThreads([idOf(2)]);
+  expect(app().inputDrafts).toEqual({ [draft]: 'Dear' });
+  app().closeTabsForThreads([idOf(5)]);
+  expect(app().inputDrafts).toEqual({ home: 'Dear' });
+});
+
 test('another kind of tabs begins behind the settings, from where Home shows, with what was written for new threads', async () => {
   const { app, look, followed } = await openTabs();
   for (const text of ['Dear', 'Yours']) {
