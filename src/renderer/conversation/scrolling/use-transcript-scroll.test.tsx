@@ -77,6 +77,30 @@ test('a card that was opened stays while more comes in than fits, until its read
   expect(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeLessThan(1);
 });
 
+test('keys scroll also right after a card was opened, and while the agent writes without a pause', async () => {
+  await render(<View name="keys" textHeight={800} />);
+  const header = page.getByRole('button').element() as HTMLElement;
+  const scroller = header.closest('[data-scroller]') as HTMLElement;
+  await nextFrame();
+  const end = scroller.scrollTop;
+  header.focus();
+  header.click();
+  await userEvent.keyboard('{PageUp}');
+  await new Promise((resolve) => setTimeout(resolve, 1000)); // longer than the header is held
+  expect(scroller.scrollTop).toBeLessThan(end - 200);
+
+  scroller.scrollTop = end;
+  const line = page.getByText('Working').element() as HTMLElement;
+  const writing = setInterval(() => {
+    line.style.height = `${line.clientHeight + 5}px`;
+  }, 5);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await userEvent.keyboard('{PageUp}');
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  clearInterval(writing);
+  expect(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeGreaterThan(300);
+});
+
 test('a composer that grows after a card was opened does not cover the end', async () => {
   await render(<View name="lower" textHeight={800} />);
   const header = page.getByRole('button').element() as HTMLElement;

@@ -1,6 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { COLLAPSIBLE_TOGGLE_EVENT } from '../../components/ui/motion/collapsible-toggle';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
+import { isField } from '../../keys/focused';
+import { watchKeys } from '../../keys/window-keys';
 
 /** The elements of the view, from top to bottom. */
 export interface TranscriptElements {
@@ -30,8 +32,10 @@ const HOLD_MS = 800;
 const HOLD_STILL_MS = 50;
 /** How long the rows around one that was brought into view take to get their real height. */
 const SETTLE_MS = 300;
-/** How long a turn of the wheel moves the view. */
-const WHEEL_MS = 300;
+/** How long a turn of the wheel or a key moves the view. */
+const MOVE_MS = 300;
+/** The keys that scroll, be it only to what gets the focus. */
+const SCROLL_KEYS = /^(Page.*|Arrow.*|Home|End|Tab| )$/;
 
 interface Place {
   distanceFromEnd: number;
@@ -103,8 +107,8 @@ export function useTranscriptScroll(
   const toggled = useRef<{ element: Element; top: number; viewHeight: number }>(null);
   /** The height of the blank space that a hold has added. */
   const heldSpace = useRef(0);
-  /** When the wheel was last turned. Null once that no longer moves the view. */
-  const wheeledAt = useRef<number>(null);
+  /** When the wheel was last turned, or a key pressed that scrolls. Null once that no longer moves the view. */
+  const movedAt = useRef<number>(null);
   /** The messages in view, which may stay at its top. */
   const atTop = useRef<HTMLElement[]>([]);
   /** The scroll position and size when they were last set or read. */
@@ -203,12 +207,26 @@ export function useTranscriptScroll(
     note(box);
   }
 
+  function leaveToUser() {
+    pendingPlace.current = null;
+    toggled.current = null;
+    releaseHold();
+  }
+
+  /** Notices that a key has scrolled. Content that shrinks moves the view, too, but only up and to the end. */
+  function noticeMove(box: Element) {
+    const moved = box.scrollTop - latest.current.top;
+    if (movedAt.current !== null && (moved > 0 || (moved < 0 && distanceFromEnd(box) > AT_END_PX))) leaveToUser();
+  }
+
   /**
    * Puts the held element back to its place. Does so once more when the time is up, since a frame may have taken longer
    * than that.
    */
   function keepHeld() {
-    const [held, box] = [hold.current, scroller.current];
+    const box = scroller.current;
+    if (box) noticeMove(box);
+    const held = hold.current;
     if (!held || !box) return;
     if (held.element.isConnected) putBack(held, box);
     if (!held.element.isConnected || performance.now() >= held.until) releaseHold();
@@ -230,6 +248,7 @@ export function useTranscriptScroll(
     const isRunning = hold.current !== null;
     hold.current = { element, top, until: performance.now() + duration };
     pendingPlace.current = null;
+    movedAt.current = null; // only what comes later ends the hold
     follow(false);
     if (isRunning) return;
     requestAnimationFrame(function keepOn() {
@@ -289,6 +308,7 @@ export function useTranscriptScroll(
   const noticeScroll = useEffectEvent(() => {
     const box = scroller.current;
     if (!box) return;
+    noticeMove(box);
     const before = latest.current;
     note(box);
     const { top, distance, height } = latest.current;
@@ -298,7 +318,7 @@ export function useTranscriptScroll(
     if (isFollowing.current) {
       // Content that shrinks and grows again moves the view up, too. Only the user changes the place and not the
       // height.
-      const isByHand = height === before.height || wheeledAt.current !== null;
+      const isByHand = height === before.height || movedAt.current !== null;
       if (top < before.top - 1 && distance > AT_END_PX && isByHand) follow(false);
     } else if (!hold.current && !pendingPlace.current) {
       // A change above the view changes only `top`, and one below it only `distance`. The user's scrolling changes
@@ -325,17 +345,23 @@ export function useTranscriptScroll(
     keepToggled(header, top, box);
   });
 
-  const noticeUser = useEffectEvent(() => {
+  function expectMove() {
     const now = performance.now();
-    wheeledAt.current = now;
+    movedAt.current = now;
     // A busy window shows the end of the movement late: in the first frame after that time.
     const rest = () => {
-      if (wheeledAt.current === now) wheeledAt.current = null;
+      if (movedAt.current === now) movedAt.current = null;
     };
-    setTimeout(() => requestAnimationFrame(rest), WHEEL_MS);
-    pendingPlace.current = null;
-    toggled.current = null;
-    releaseHold();
+    setTimeout(() => requestAnimationFrame(rest), MOVE_MS);
+  }
+
+  const noticeKey = useEffectEvent(({ key }: KeyboardEvent) => {
+    if (SCROLL_KEYS.test(key) && !isField(document.activeElement)) expectMove();
+  });
+
+  const noticeUser = useEffectEvent(() => {
+    expectMove();
+    leaveToUser();
     onUserInput();
   });
 
@@ -374,9 +400,11 @@ export function useTranscriptScroll(
     box.addEventListener('scroll', onMove, { passive: true });
     box.addEventListener('wheel', onUser, { passive: true });
     box.addEventListener('touchmove', onUser, { passive: true });
+    const unwatch = watchKeys({ onPress: (press) => noticeKey(press) });
     box.addEventListener(COLLAPSIBLE_TOGGLE_EVENT, onToggle);
     return () => {
       sizes.disconnect();
+      unwatch();
       box.removeEventListener('scroll', onMove);
       box.removeEventListener('wheel', onUser);
       box.removeEventListener('touchmove', onUser);
