@@ -217,6 +217,26 @@ test('a second Enter, or one for a prompt that has just gone, sends no draft', a
   await expect.poll(sent).toBe(1);
 });
 
+test('whoever works elsewhere with keys goes on there when a prompt goes or asks for a text', async () => {
+  const { surfaceOutgoingAsk, ask, domain } = await showThread();
+  await composer.fill('Hello, A');
+  const content = { questions: [question('May I?')] };
+  surfaceOutgoingAsk(thread, { prompt_id: 'ask', tool_use_id: 'ask', addressee: 'person:Jonas Ek', content });
+  const link = page.getByRole('link');
+  await keyboard('{Tab}');
+  await expect.element(composer).not.toBeInTheDocument();
+  (link.element() as HTMLElement).focus();
+  domain().resolvePendingPrompt(thread, 'ask');
+  await expect.element(composer).toBeVisible();
+  await expect.element(link).toHaveFocus();
+  ask(question('How?'));
+  await expect.element(answer).toBeVisible();
+  await expect.element(link).toHaveFocus();
+  (page.getByRole('main').element() as HTMLElement).focus(); // as a shortcut does that leads to the thread
+  domain().resolvePendingPrompt(thread, 'ask 0');
+  await expect.element(composer).toHaveFocus();
+});
+
 /** Nobody has typed the text just now. */
 function leaveDraft(text: string) {
   (document.activeElement as HTMLElement).blur(); // the browser would take the change for typing

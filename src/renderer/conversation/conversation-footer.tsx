@@ -4,6 +4,7 @@ import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useMeantClicks, WHEN_SEEN } from '../components/ui/clicks/use-meant-clicks';
 import { Composer } from '../composer/composer';
+import { isNothingFocused } from '../keys/focused';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
@@ -53,6 +54,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     const isAtHand = footer.current?.contains(document.activeElement);
     if (isActive && hasPrompt && !isAtHand) footer.current?.closest('main')?.focus({ preventScroll: true });
   }, [focusRequests]);
+  useFocusElsewhere(footer, asked?.promptId, focusRequests);
   useEnterAfterPrompt(footer, { hasPrompt: hasPrompt && !isUnseen, isActive: isActive && !hasPrompt });
   return (
     <div
@@ -81,6 +83,24 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
       {isArchived && <ArchivedNotice threadId={threadId} />}
     </div>
   );
+}
+
+/**
+ * Leaves the focus where the user works with keys while a prompt comes or goes by itself. The composer or a question would
+ * take it, and the next Enter would send what is written there.
+ */
+function useFocusElsewhere(footer: RefObject<Element | null>, promptId: string | undefined, focusRequests: number) {
+  const last = useRef({ promptId, focusRequests });
+  const inUse = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    const isByItself = last.current.promptId !== promptId && last.current.focusRequests === focusRequests;
+    last.current = { promptId, focusRequests };
+    const focused = document.querySelector<HTMLElement>(':focus-visible');
+    const isElsewhere = !isNothingFocused() && !footer.current?.contains(focused);
+    inUse.current = isByItself && isElsewhere ? focused : null;
+  }, [footer, promptId, focusRequests]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs after the effects of what has come up
+  useEffect(() => inUse.current?.focus({ preventScroll: true }), [promptId]);
 }
 
 /**
