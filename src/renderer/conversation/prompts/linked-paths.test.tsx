@@ -35,13 +35,17 @@ async function ask(
   const tools = [{ tool_use_id: 'call', name, args }];
   const prompt = { kind: 'tool_approval', threadId: THREAD, promptId: 'prompt', tools } as const;
   domain().surfaceToolApprovalPrompt(THREAD, { prompt_id: 'prompt', tools });
-  const { unmount } = await render(
+  const view = (isActive: boolean) => (
     <TranscriptScope threadId={THREAD}>
-      <ToolApprovalView prompt={prompt} isActive />
-    </TranscriptScope>,
+      <ToolApprovalView prompt={prompt} isActive={isActive} />
+    </TranscriptScope>
   );
+  const { rerender, unmount } = await render(view(true));
   onTestFinished(unmount);
-  return { isAllowed: () => calls.some(({ path }) => path.endsWith('/prompts')) };
+  return {
+    show: (isActive: boolean) => rerender(view(isActive)),
+    isAllowed: () => calls.some(({ path }) => path.endsWith('/prompts')),
+  };
 }
 
 const lines = () => page.getByText(/leads to/i).elements();
@@ -83,6 +87,19 @@ test('nobody allows a path before they could read where it leads', async () => {
   await rest();
   expect(isAllowed()).toBe(false);
 
+  document.body.dispatchEvent(enter());
+  await vi.waitFor(() => expect(isAllowed()).toBe(true));
+});
+
+test('who comes back to a prompt that has told all allows it with one key press, though devices are asked again', async () => {
+  let pause = 0;
+  const leadsTo = () => new Promise<string>((answer) => setTimeout(answer, pause, '/key'));
+  const { show, isAllowed } = await ask('read_file', { path: 'a' }, leadsTo);
+  await vi.waitFor(() => expect(lines()).toHaveLength(1));
+  pause = 700;
+  await show(false);
+  await show(true);
+  await rest();
   document.body.dispatchEvent(enter());
   await vi.waitFor(() => expect(isAllowed()).toBe(true));
 });

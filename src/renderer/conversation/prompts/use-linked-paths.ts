@@ -45,9 +45,11 @@ export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt
         if (storeView().domain.pendingPromptsByThread.get(threadId)?.promptId !== promptId) return;
         const real = await pathBehindLinks(deviceId, folder, workdir).catch(() => null); // as if it were no link
         if (real === null) continue;
-        readAt.current = Number.POSITIVE_INFINITY;
         const path = name ? joinPath(real, name) : real;
-        setLinks((known) => new Map(known).set(`${callId} ${argument} ${path}`, { callId, argument, path }));
+        const id = `${callId} ${argument} ${path}`;
+        if (links.has(id)) continue; // told before the user went elsewhere and came back
+        readAt.current = Number.POSITIVE_INFINITY;
+        setLinks((known) => new Map(known).set(id, { callId, argument, path }));
       }
     };
     const answers = Promise.all(Array.from({ length: OPEN_QUESTIONS }, askInTurn));
