@@ -336,9 +336,14 @@ test('who goes to a thread that has a prompt is told of it, and answers at once,
   await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });
 
-test('a digit after a message answers, unless it begins the next message', async () => {
-  const { approve, answers } = await showThread();
-  for (const keys of ['2', '2 more']) {
+test.each<[string, string, object[]]>([
+  ['2', '', [{ action: 'deny' }]],
+  ['2 more', '2 more', []],
+  ['2{Backspace}', '', []],
+])(
+  'a digit after a message answers, unless it begins the next message or is taken back: %s',
+  async (keys, draft, given) => {
+    const { approve, answers } = await showThread();
     await composer.click();
     await keyboard('Hello{Enter}');
     approve();
@@ -346,11 +351,11 @@ test('a digit after a message answers, unless it begins the next message', async
     await rest();
     await keyboard(keys);
     await expect.element(composer).toHaveFocus();
-  }
-  await rest();
-  await expect.element(composer).toHaveValue('2 more');
-  expect(answers()).toEqual([{ action: 'deny' }]);
-});
+    await rest();
+    await expect.element(composer).toHaveValue(draft);
+    expect(answers()).toEqual(given);
+  },
+);
 
 test('an Enter for an answer that another prompt has replaced allows nothing', async () => {
   const { approve, ask, answers } = await showThread();

@@ -33,7 +33,8 @@ export function useHeldDigit(isEnabled: boolean, write: (digit: string) => void)
     if (!held.current || !isTrusted) return;
     if (/^(Shift|AltGraph|CapsLock|Dead)$/.test(key)) return wait();
     clearTimeout(timer.current);
-    if ([...key].length > 1 || ctrlKey || metaKey) return pressAgain();
+    const isWritten = [...key].length === 1 || key === 'Backspace'; // which takes the digit back
+    if (!isWritten || ctrlKey || metaKey) return pressAgain();
     const digit = held.current.key;
     held.current = null;
     write(digit);
