@@ -115,3 +115,18 @@ test('words that come after the user has signed out go nowhere', async () => {
   expect(onTranscript).not.toHaveBeenCalled();
   expect(toasts()).toEqual([]);
 });
+
+test('a dictation that another user cuts short by signing in is not sent in their name', async () => {
+  const closeMicrophone = vi.spyOn(MediaStreamTrack.prototype, 'stop');
+  await holdSpace();
+  await expect.element(page.getByRole('textbox', { name: 'listening' })).toBeVisible();
+  await vi.advanceTimersByTimeAsync(300);
+  forgetUser(useStore.setState);
+  startSession();
+  useStore.setState({ sidebarScopeKey: 'grace::local' });
+  await screen.unmount();
+  await vi.waitFor(() => expect(closeMicrophone).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(0);
+  expect(fetched).not.toHaveBeenCalled();
+  expect(toasts()).toEqual([]);
+});

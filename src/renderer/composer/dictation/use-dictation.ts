@@ -24,7 +24,7 @@ export function useDictation({ enabled, onTranscript, onNothing }: DictationOpti
     enabled,
     startRecording,
     async transcribe(audio, signal) {
-      if (!currentRuntime()) throw signedOut();
+      if (!currentRuntime() || !isSameUser()) throw signedOut();
       const transcript = createSessionTransport().transcribe(audio, signal);
       void holdWindowFor(transcript);
       return transcript;
