@@ -53,15 +53,15 @@ test.each([
   expect(app().toasts).toEqual([]);
 });
 
+const questions = [{ question: 'Why?', header: null, freetext: true, options: null, multi_select: false }];
+const question = (promptId: string) => ({ prompt_id: promptId, tool_use_id: 'ask', content: { questions } });
+
 test('an answer whose question is gone stands behind the draft of its thread, until the question is back', () => {
   const { app, domain, emit } = openSession();
   const threadId = idOf(1);
   const slot = `thread:${threadId}`;
   app().setInputDraft(slot, 'Go on');
-  const content = {
-    questions: [{ question: 'Why?', header: null, freetext: true, options: null, multi_select: false }],
-  };
-  domain.getState().surfaceAskUserPrompt(threadId, { prompt_id: 'p1', tool_use_id: 'ask', content });
+  domain.getState().surfaceAskUserPrompt(threadId, question('p1'));
   domain.getState().draftPromptAnswer(threadId, 'Because');
   emit('answerLeftOver', { threadId, text: 'Because' });
   expect(app().inputDraft(slot)).toBe('Go on\n\nBecause');
@@ -74,11 +74,9 @@ test('an answer whose question is gone stands behind the draft of its thread, un
 
 test('answers that were begun, or refused, when the sign-in ran out are there in the next session', async () => {
   const { app, machine, domain } = openSession();
-  const questions = [{ question: 'Why?', header: null, freetext: true, options: null, multi_select: false }];
-  const content = { questions };
   for (const [number, text] of ['Because', 'So'].entries()) {
     const threadId = idOf(number);
-    domain.getState().surfaceAskUserPrompt(threadId, { prompt_id: `p${number}`, tool_use_id: 'ask', content });
+    domain.getState().surfaceAskUserPrompt(threadId, question(`p${number}`));
     domain.getState().draftPromptAnswer(threadId, text);
   }
   let refuse = () => {};
@@ -91,10 +89,54 @@ test('answers that were begun, or refused, when the sign-in ran out are there in
   expect(Object.values(app().inputDrafts)).toEqual(['Because', 'So']);
 
   const next = startSession().store.getState;
-  for (const number of [0, 1]) {
-    next().surfaceAskUserPrompt(idOf(number), { prompt_id: `p${number}`, tool_use_id: 'ask', content });
-  }
+  for (const number of [0, 1]) next().surfaceAskUserPrompt(idOf(number), question(`p${number}`));
   expect([...next().pendingPromptsByThread.values()].map(textsIn)).toEqual(['Because', 'So']);
+  expect(app().inputDrafts).toEqual({});
+});
+
+test('an answer from before the sign-in ran out does not also wait behind the edit of a queued message', () => {
+  const { app, domain } = openSession();
+  const threadId = idOf(1);
+  const edit = { id: 'queued', text: 'Go', fileIds: [], isLocked: true };
+  app().beginQueuedEdit(threadId, edit, { text: 'Go', files: [] });
+  domain.getState().surfaceAskUserPrompt(threadId, question('p1'));
+  domain.getState().draftPromptAnswer(threadId, 'Because');
+  endSession();
+  expect(Object.values(app().heldMessagesBySlot)).toMatchObject([[{ text: 'Because' }]]);
+  startSession().store.getState().surfaceAskUserPrompt(threadId, question('p1'));
+  expect(Object.values(app().heldMessagesBySlot)).toEqual([[]]);
+  expect(Object.values(app().inputDrafts)).toEqual(['Go']);
+});
+
+test('an answer that is refused after the return does not replace what is being written by then', () => {
+  const { app, domain, emit } = openSession();
+  const threadId = idOf(1);
+  endSession();
+  const next = startSession().store.getState;
+  for (const [{ surfaceAskUserPrompt, draftPromptAnswer }, text] of [
+    [domain.getState(), 'So'],
+    [next(), 'Because'],
+  ] as const) {
+    surfaceAskUserPrompt(threadId, question('p1'));
+    draftPromptAnswer(threadId, text);
+  }
+  emit('promptRestored', { threadId, askUserToolUseId: null });
+  next().draftPromptAnswer(threadId, 'Because of');
+  expect(textsIn(next().pendingPromptsByThread.get(threadId))).toBe('Because of');
+  expect(Object.values(app().inputDrafts)).toEqual(['So']);
+});
+
+test("what was written for another person's question is told of when that was settled before the return", () => {
+  const { app, domain } = openSession();
+  const ask = { promptId: 'p1', threadId: idOf(1), toolUseId: 'ask', questions, askerLabel: 'Ada' } as IncomingAsk;
+  domain.getState().surfaceIncomingAsk(ask);
+  domain.getState().draftPromptAnswer('p1', 'The old');
+  endSession();
+  const next = startSession().store;
+  next.setState({ incomingAsks: [ask], asksLoaded: true });
+  expect(app().toasts).toEqual([]);
+  next.setState({ incomingAsks: [] });
+  expect(app().toasts).toMatchObject([{ title: "Ada's question is settled", description: 'You had written: The old' }]);
   expect(app().inputDrafts).toEqual({});
 });
 

@@ -23,17 +23,25 @@ export function carryAnswersOver(session: SessionStore, { getState, setState }: 
     }));
   };
 
-  const takeBack = ({ pendingPromptsByThread }: SessionState) => {
+  const takeBack = ({ pendingPromptsByThread, incomingAsks, asksLoaded }: SessionState) => {
     for (const begun of getState().begunPrompts) {
       const { threadId, promptId } = begun;
-      if (pendingPromptsByThread.get(threadId)?.promptId !== promptId) continue;
+      const shown = pendingPromptsByThread.get(threadId);
+      // Nothing else tells that another person's question was settled meanwhile.
+      const isSettled = asksLoaded && 'asker' in begun && !incomingAsks.some((ask) => ask.promptId === promptId);
+      if (!isSettled && (shown?.promptId !== promptId || textsIn(shown))) continue;
+      const text = textsIn(begun);
       setState((state) => ({
-        ...withoutLeftOverAnswer(state, composerOf(threadId), textsIn(begun)),
+        ...withoutLeftOverAnswer(state, composerOf(threadId), text),
         begunPrompts: state.begunPrompts.filter((other) => other !== begun),
       }));
-      session.setState((state) => ({
-        pendingPromptsByThread: new Map(state.pendingPromptsByThread).set(threadId, begun),
-      }));
+      if (isSettled) {
+        session.events.emit('answerLeftOver', { threadId, text, asker: begun.asker?.label });
+      } else {
+        session.setState((state) => ({
+          pendingPromptsByThread: new Map(state.pendingPromptsByThread).set(threadId, begun),
+        }));
+      }
     }
   };
   const stop = session.subscribe(takeBack);

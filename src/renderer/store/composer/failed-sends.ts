@@ -182,6 +182,7 @@ export function withLeftOverAnswer(state: AppState, key: string, text: string): 
 
 /** Returns the composer without such an answer, once its question is back. An answer that was changed since stays. */
 export function withoutLeftOverAnswer(state: AppState, key: string, answer: string): Partial<AppState> {
+  if (isEditedIn(state, key)) return withoutFailedMessage(state, key, { text: answer, files: [], order: 0 }) ?? {};
   const { text, files } = writtenIn(state, key);
   if (text !== answer && !text.endsWith(`\n\n${answer}`)) return {};
   return composerWith(state, key, [{ text: text.slice(0, -answer.length).replace(/\n\n$/, ''), files }]);
