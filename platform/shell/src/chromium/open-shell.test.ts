@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { BridgePort, Shell, ShellWindow, WindowEvents } from '../shell';
 import { openShell } from './open-shell';
 
@@ -347,6 +347,14 @@ test('a window knows its bounds, even once it is closed', async () => {
   await closed;
   expect(await second.getBounds()).toEqual({ bounds, state: 'normal' });
   expect(shell.windows()).toEqual([window]);
+});
+
+test('a window opens without its place if that is damaged', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const damaged = await shell.createWindow({ path: '/placed', bounds: { x: 0.5, y: 0, width: 1e12, height: 500 } });
+  expect((await damaged.getBounds()).bounds.width).toBeGreaterThan(0);
+  await damaged.close();
+  warn.mockRestore();
 });
 
 /** Replaces byte arrays by a text, so that buffers and arrays with the same content are equal. */

@@ -126,7 +126,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       page.send('Runtime.addBinding', { name: BRIDGE }),
       page.send('Page.addScriptToEvaluateOnNewDocument', { source: context.pageScript }),
       background && page.send('Emulation.setDefaultBackgroundColorOverride', { color: colour(background) }),
-      placed(),
+      // The window also opens if the browser refuses its place, as with a damaged one.
+      placed().catch((error) => console.warn(`[shell] a window opens at another place: ${messageOf(error)}`)),
     ]);
     await this.prepared;
     unlessGone(page.send('Runtime.runIfWaitingForDebugger'));
