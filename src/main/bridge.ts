@@ -42,3 +42,11 @@ export class Bridge {
 export function emit<Name extends EventName>(window: ShellWindow, name: Name, ...payload: EventArguments<Name>): void {
   window.send(bridgeMembers[name].channel, ...payload);
 }
+
+/** Calls the listener when a window's page is reloaded, crashes or closes. Returns a function that stops this. */
+export function onPageEnd(window: ShellWindow, listener: () => void): () => void {
+  const stops = (['loading', 'gone', 'closed'] as const).map((end) => window.on(end, listener));
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

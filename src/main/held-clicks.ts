@@ -1,6 +1,6 @@
 import type { SystemNotificationClick, TrayAction } from '@vorn/shared/bridge';
 import type { ShellWindow } from '@vorn/shell/shell';
-import { type Bridge, emit } from './bridge';
+import { type Bridge, emit, onPageEnd } from './bridge';
 
 /**
  * Keeps clicks in the tray and on notifications until a page says that it listens. A page that is still loading, or has
@@ -36,7 +36,7 @@ export class HeldClicks {
     this.#listening.add(page);
     if (!this.#watched.has(page)) {
       this.#watched.add(page);
-      for (const end of ['loading', 'gone', 'closed'] as const) page.on(end, () => this.#listening.delete(page));
+      onPageEnd(page, () => this.#listening.delete(page));
     }
     for (const click of this.#notificationClicks.splice(0)) emit(page, 'onSystemNotificationClicked', click);
     return this.#trayActions.splice(0);

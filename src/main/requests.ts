@@ -1,6 +1,6 @@
 import { hostname } from 'node:os';
 import type { Desktop } from '@vorn/shell/desktop';
-import type { Bridge } from './bridge';
+import { type Bridge, onPageEnd } from './bridge';
 import type { Preferences } from './preferences';
 import type { Secrets } from './secrets';
 import { isAllowedExternalUrl } from './security-policy';
@@ -40,7 +40,14 @@ export function answerRequests(bridge: Bridge, services: RequestServices) {
     preferences.setKeepRunningInBackground(enabled === true);
   });
 
-  bridge.handle('pkceLogin', (_page, baseURL) => signIn.login(baseURL));
+  bridge.handle('pkceLogin', async (page, baseURL) => {
+    const stop = onPageEnd(page, () => signIn.cancel()); // only this page gets the result, and offers to cancel
+    try {
+      return await signIn.login(baseURL);
+    } finally {
+      stop();
+    }
+  });
   bridge.handle('cancelPkceLogin', () => signIn.cancel());
   bridge.handle('getSecureStorageStatus', async () => (await secrets).probeSecureStorage());
   bridge.handle('getAuthToken', async () => (await secrets).readAuthToken());

@@ -1,7 +1,7 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { LeaveAnswer, LeaveRequest } from '@vorn/shared/bridge';
 import type { ShellWindow } from '@vorn/shell/shell';
-import { type Bridge, emit } from '../bridge';
+import { type Bridge, emit, onPageEnd } from '../bridge';
 
 /** A page that has not answered by then hangs, and is left without a question. */
 const REACTION_MS = 10_000;
@@ -80,12 +80,11 @@ export class LeaveQuestions {
     if (known) return known;
     const waiting = new Set<Hear>();
     this.#pages.set(window, waiting);
-    const forget = () => {
-      for (const stop of stops) stop();
+    const stop = onPageEnd(window, () => {
+      stop();
       this.#pages.delete(window);
       for (const hear of [...waiting]) hear('leaves');
-    };
-    const stops = [window.on('loading', forget), window.on('gone', forget), window.on('closed', forget)];
+    });
     return waiting;
   }
 }
