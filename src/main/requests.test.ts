@@ -1,21 +1,37 @@
+import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { expect, test, vi } from 'vitest';
 import { Bridge } from './bridge';
 import { FakeShell } from './fake-shell';
 import { answerRequests, type RequestServices } from './requests';
 
-test('a sign-in ends with the page that began it, so that the next page can begin another', async () => {
+async function beginSignIn() {
   const shell = new FakeShell();
   const page = await shell.createWindow({ path: '/' });
   const other = await shell.createWindow({ path: '/' });
-  let end = () => {};
-  const signIn = { login: () => new Promise<void>((resolve) => (end = resolve)), cancel: vi.fn(() => end()) };
+  let end = (_: PkceLoginResult) => {};
+  const signIn = {
+    login: () => new Promise<PkceLoginResult>((resolve) => (end = resolve)),
+    cancel: vi.fn(() => end({ success: false, error: 'Cancelled' })),
+  };
   answerRequests(new Bridge(shell), { signIn } as unknown as RequestServices);
-
   const answer = shell.call(page, 'pkceLogin', 'https://gateway');
+  return { page, other, signIn, answer, succeed: () => end({ success: true }) };
+}
+
+test('a sign-in ends with the page that began it, so that the next page can begin another', async () => {
+  const { page, other, signIn, answer } = await beginSignIn();
   await other.reload();
   expect(signIn.cancel).not.toHaveBeenCalled();
   await page.reload();
   await answer;
   await page.close();
   expect(signIn.cancel).toHaveBeenCalledTimes(1);
+  expect(page.focused).toBe(false);
+});
+
+test('a sign-in leads back to the window where it began', async () => {
+  const { page, answer, succeed } = await beginSignIn();
+  succeed();
+  await answer;
+  expect(page.focused).toBe(true);
 });

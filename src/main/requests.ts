@@ -4,6 +4,7 @@ import { type Bridge, onPageEnd } from './bridge';
 import type { Preferences } from './preferences';
 import type { Secrets } from './secrets';
 import { isAllowedExternalUrl } from './security-policy';
+import { bringForward } from './sign-in/deep-links';
 import type { SignIn } from './sign-in/sign-in';
 import { parseInvokeRequest, type ToolboxInvoker } from './toolbox/invoker';
 import type { ToolboxSupervisor } from './toolbox/supervisor';
@@ -43,7 +44,9 @@ export function answerRequests(bridge: Bridge, services: RequestServices) {
   bridge.handle('pkceLogin', async (page, baseURL) => {
     const stop = onPageEnd(page, () => signIn.cancel()); // only this page gets the result, and offers to cancel
     try {
-      return await signIn.login(baseURL);
+      const result = await signIn.login(baseURL);
+      if (result.success) bringForward(page); // the browser's link has led to the first window
+      return result;
     } finally {
       stop();
     }

@@ -46,7 +46,7 @@ function mcpOAuthComplete(query: URLSearchParams): McpOAuthComplete {
   };
 }
 
-function bringForward(window: ShellWindow) {
+export function bringForward(window: ShellWindow) {
   window.focus().catch(warnOfWindow);
 }
 
