@@ -31,7 +31,7 @@ import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';
 import { AutoUpdater } from './updater/auto-updater';
-import { AppWindows } from './windows/app-windows';
+import { AppWindows, paintOf } from './windows/app-windows';
 
 /**
  * The updater waits for the first page to paint, but no longer than this. Otherwise, a version whose page never paints
@@ -208,7 +208,7 @@ export async function openApplication(options: ApplicationOptions) {
   });
 
   const firstWindow = await windows.create();
-  const firstPaint = new Promise<void>((painted) => firstWindow.on('ready', painted));
+  const firstPaint = paintOf(firstWindow);
   void tray.show();
 
   void firstPaint.then(() => {

@@ -6,7 +6,7 @@ import type { LeaveAnswer } from '@vorn/shared/bridge';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Bridge } from '../bridge';
 import { FakeShell, type FakeWindow } from '../fake-shell';
-import { AppWindows } from './app-windows';
+import { AppWindows, paintOf } from './app-windows';
 import { SAFE_SCREEN_URL } from './safe-screen';
 
 let configDir: string;
@@ -229,4 +229,11 @@ test('a page that hangs, crashes or never loaded can be closed, also while it as
   await clock.advanceAsync(1);
   expect(await closing).toBe(true);
   expect([hanging, crashing, empty].map(({ destroyed }) => destroyed)).toEqual([true, true, true]);
+});
+
+test('nobody waits for ever for the paint of a window that was closed at once', async () => {
+  const window = await open();
+  const painted = paintOf(window);
+  await window.close();
+  await painted;
 });
