@@ -194,8 +194,8 @@ test('whoever stays in one window keeps all of them, though they were leaving an
   expect(asked).toEqual([
     ['window 2', 'leaving'],
     ['window 1', 'leaving'],
-    ['window 2', 'staying'],
     ['window 1', 'staying'],
+    ['window 2', 'staying'],
   ]);
   expect(first.focused).toBe(true);
 });
@@ -206,6 +206,18 @@ test('what is written in one window while another asks is asked about, too', asy
   await answering(first, 'leaves');
   await answering(second, 'asks', 'leaves');
   vi.spyOn(second, 'focus').mockImplementationOnce(async () => answering(first, 'asks', 'stays'));
+  expect(await windows.closeAll('quit')).toBe(false);
+  expect(shell.windows()).toHaveLength(2);
+});
+
+test('what is written in a window that opens while another asks is asked about, too', async () => {
+  const first = await open();
+  await answering(first, 'asks');
+  vi.spyOn(first, 'focus').mockImplementationOnce(async () => {
+    await answering(await open(), 'asks', 'stays');
+    await answering(first, 'leaves');
+    await shell.call(first, 'answerLeaving', 'leaves');
+  });
   expect(await windows.closeAll('quit')).toBe(false);
   expect(shell.windows()).toHaveLength(2);
 });

@@ -39,9 +39,8 @@ export class AppWindows {
     this.#options = options;
     this.#questions = new LeaveQuestions(bridge, clock);
     bridge.handle('maySignOut', async (_page, environment) => {
-      const windows = this.#all();
-      const isLeaving = await this.#questions.mayLeave(windows, { way: 'signOut', environment });
-      this.#questions.stay(windows);
+      const isLeaving = await this.#questions.mayLeave(() => this.#all(), { way: 'signOut', environment });
+      this.#questions.stay(this.#all());
       return isLeaving;
     });
   }
@@ -81,20 +80,19 @@ export class AppWindows {
 
   /** Closes a window, unless the user stays because of unsaved work. */
   async close(window = this.active()): Promise<void> {
-    if (window && (await this.#questions.mayLeave([window], { way: 'close' }))) await window.close();
+    if (window && (await this.#questions.mayLeave(() => [window], { way: 'close' }))) await window.close();
   }
 
   /** Reloads the page in use, unless the user stays because of unsaved work. */
   async reload(): Promise<void> {
     const window = this.active();
-    if (window && (await this.#questions.mayLeave([window], { way: 'reload' }))) await window.reload();
+    if (window && (await this.#questions.mayLeave(() => [window], { way: 'reload' }))) await window.reload();
   }
 
   /** Closes all windows. Returns false if the user stays because of unsaved work in any, and closes none then. */
   async closeAll(way: LeaveRequest['way']): Promise<boolean> {
-    const windows = this.#all();
-    const isLeaving = await this.#questions.mayLeave(windows, { way });
-    if (isLeaving) await Promise.all(windows.map((window) => window.close()));
+    const isLeaving = await this.#questions.mayLeave(() => this.#all(), { way });
+    if (isLeaving) await Promise.all(this.#all().map((window) => window.close()));
     return isLeaving;
   }
 

@@ -13,8 +13,8 @@ export class LeaveQuestions {
   readonly #clock: Clock;
   /** Who waits for the answer of each living page. */
   readonly #pages = new Map<ShellWindow, Set<Hear>>();
-  /** The windows that the latest question is about. */
-  #asked: readonly ShellWindow[] = [];
+  /** Returns the windows that the latest question is about. */
+  #asked: () => readonly ShellWindow[] = () => [];
 
   constructor(bridge: Bridge, clock: Clock) {
     this.#clock = clock;
@@ -27,23 +27,23 @@ export class LeaveQuestions {
    * Asks one window after the other, and returns whether the user leaves them all. Pages where they have agreed to that
    * take no more input until they are gone, or until `stay` is called. A new question ends the one before.
    */
-  async mayLeave(windows: readonly ShellWindow[], request: LeaveRequest): Promise<boolean> {
-    this.stay(this.#asked.filter((window) => !windows.includes(window)));
+  async mayLeave(windows: () => readonly ShellWindow[], request: LeaveRequest): Promise<boolean> {
+    this.stay(this.#asked().filter((window) => !windows().includes(window)));
     this.#asked = windows;
     let hasAskedUser: boolean;
     do {
       hasAskedUser = false;
-      for (const window of windows) {
+      for (const window of windows()) {
         const { leaves, isByUser } = await this.#ask(window, request);
         if (this.#asked !== windows) return false;
         if (!leaves) {
-          this.stay(windows);
+          this.stay(windows());
           return false;
         }
         hasAskedUser ||= isByUser;
       }
-      // While the user was asked in one window, something may have been written in another.
-    } while (hasAskedUser && windows.length > 1);
+      // While the user was asked in one window, something may have been written in another, even in a new one.
+    } while (hasAskedUser && windows().length > 1);
     return true;
   }
 
