@@ -29,7 +29,8 @@ const bucket: Bucket = {
 
 /** Whether the server flips a byte in each file of the update. */
 let damaging = true;
-const feed = createServer((request, response) => {
+// A busy application may still use a connection that the server has just closed. One such failure ends a download.
+const feed = createServer({ keepAliveTimeout: 75_000 }, (request, response) => {
   const file = Buffer.from(uploaded.get(String(request.url).slice(1)) ?? '');
   const middle = Math.floor(file.length / 2);
   if (damaging && request.url?.includes('/releases/')) file.writeUInt8(file.readUInt8(middle) ^ 1, middle);
@@ -106,13 +107,14 @@ test('a damaged update is refused, a sound one offered, and the restart runs it,
   expect(log).not.toContain('update-downloaded');
 
   damaging = false;
-  const offer = await old.evaluate(async () => {
+  const before = log.length;
+  await old.evaluate(() => {
     localStorage.setItem('kept', 'yes');
-    const offered = new Promise((resolve) => desktopBridge.onUpdateDownloaded(resolve));
-    await desktopBridge.checkForUpdate();
-    return offered;
+    return desktopBridge.checkForUpdate();
   });
-  expect(offer).toEqual({ version: '99.0.0' });
+  const end = /\[updater\] (update-downloaded|error:) .*/;
+  await vi.waitUntil(() => end.test(log.slice(before)), { timeout: 120_000 });
+  expect(end.exec(log.slice(before))?.[0]).toBe('[updater] update-downloaded 99.0.0');
   const person = new Person({ page: old });
   await person.beginReport('It is slow');
   await person.closeReport();
@@ -122,9 +124,13 @@ test('a damaged update is refused, a sound one offered, and the restart runs it,
 
   const updated = await nextStart();
   const running = await updated.evaluate(async () => {
-    const upToDate = new Promise((resolve) => desktopBridge.onUpdateNotAvailable(resolve));
+    const answer = new Promise((resolve) => {
+      desktopBridge.onUpdateNotAvailable(resolve);
+      desktopBridge.onUpdateCheckFailed(() => resolve('the check failed'));
+      desktopBridge.onUpdateDownloaded(() => resolve('the old version runs'));
+    });
     await desktopBridge.checkForUpdateManual();
-    return [await upToDate, localStorage.getItem('kept')];
+    return [await answer, localStorage.getItem('kept')];
   });
   expect(running).toEqual([{ version: '99.0.0' }, 'yes']);
   expect(readdirSync(join(dir, 'cache/vorn-dev/versions'))).toEqual(['99.0.0']);
