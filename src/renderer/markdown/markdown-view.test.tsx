@@ -249,3 +249,8 @@ test('a row has only the cells that are written, however wide the table is', asy
   await expect.poll(() => container.querySelectorAll('tbody tr').length).toBe(100);
   expect(container.querySelectorAll('td').length).toBe(100);
 });
+
+test('a row that has more cells than the head of its table loses none', async () => {
+  const { container } = await draw('| a | b |\n| - | -: |\n| `x | y` | z |\n');
+  expect([...container.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(['`x', 'y`', 'z']);
+});

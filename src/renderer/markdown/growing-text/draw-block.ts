@@ -102,9 +102,15 @@ const listItem: Handler = (state, item) => {
 };
 const SPREAD_LIST: List = { type: 'list', spread: true, children: [] };
 
-/** Draws only the cells that the row has. Filled up to the length of the first row, a small table could have millions. */
+/**
+ * Draws exactly the cells that the row has. An unescaped "|" makes one too many, whose text must not be lost. Filled up
+ * to the length of the first row, a small table could have millions.
+ */
 const tableRow: Handler = (state, row: TableRow, parent) => {
-  const table = parent?.type === 'table' ? { ...parent, align: parent.align?.slice(0, row.children.length) } : parent;
+  const table =
+    parent?.type === 'table'
+      ? { ...parent, align: row.children.map((_, column) => parent.align?.[column] ?? null) }
+      : parent;
   return defaultHandlers.tableRow(state, row, table);
 };
 
