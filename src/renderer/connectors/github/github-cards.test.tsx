@@ -27,6 +27,17 @@ test('a row of a list and the title of a card open the pull request', async () =
   expect(opened()).toEqual([page]);
 });
 
+test.each([[[pr]], [[]]])('a list of what one call found, here %j, tells why another call failed', async (items) => {
+  const tool = 'mcp_github_list_pull_requests';
+  const calls = [
+    connectorCall({ tool, structured: { items } }),
+    connectorCall({ tool, result: 'MCP tool reported error: no such repository' }),
+  ];
+  const { container } = await render(<GitHubListPRsCard tcs={calls} collapsed={false} />);
+  expect(container.textContent).toContain('no such repository');
+  expect(container.textContent).not.toContain('No matching');
+});
+
 test('the page tells what people said and did, and shows the pictures that there are', async () => {
   await loadMarkdown();
   const summary = asPRDetail({
