@@ -1,10 +1,12 @@
 import { parseThreadStatus } from '@vorn/gateway-api/thread';
 import { parseServerPendingPrompt } from '@vorn/gateway-api/thread-event-prompts';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
+import { workspaces } from '@vorn/gateway-api/workspaces';
 import { z } from '@vorn/gateway-api/z';
 import { shareNextRun } from '../store/turns';
 import { createThreadLookup } from './thread-lookup';
 import { withFetchedThreads } from './thread-records';
+import { findThreadById } from './thread-selectors';
 import type { ThreadsPart } from './threads-runtime';
 import type { ThreadFetches } from './threads-slice';
 
@@ -42,6 +44,21 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime
         if (prompt) get().surfacePendingPrompt(threadId, prompt);
       } catch (error) {
         ports.onHttpError('fetchThread', error);
+      }
+    },
+
+    async fetchWorkspaceMates(threadIds) {
+      if (!get().archivedHasMore) return;
+      const fetchMates = async (workspaceId: string) => {
+        const { thread_ids } = await workspaces.get(ports.http, workspaceId);
+        // One after the other, since hundreds of subagents may be among them.
+        for (const id of thread_ids) if (!findThreadById(get(), id)) await fetchRecord(id, 'fetchWorkspaceMates');
+      };
+      const workspaceIds = new Set(threadIds.flatMap((id) => findThreadById(get(), id)?.workspaceId ?? []));
+      try {
+        await Promise.all([...workspaceIds].map(fetchMates));
+      } catch (error) {
+        ports.onHttpError('fetchWorkspaceMates', error);
       }
     },
 

@@ -45,6 +45,8 @@ export interface ThreadFetches {
   fetchThreads(): Promise<boolean>;
   /** Fetches a thread's record, and shows the prompt with which the thread waits. */
   fetchThread(threadId: string): Promise<void>;
+  /** Fetches what is missing of the workspaces of archived threads: the archive is loaded in pages. */
+  fetchWorkspaceMates(threadIds: readonly string[]): Promise<void>;
   /** The threads whose subagents have been fetched. */
   childThreadsSynced: ReadonlySet<string>;
   /** Fetches the threads that the thread's agent has started. Frequent calls are delayed or skipped. */

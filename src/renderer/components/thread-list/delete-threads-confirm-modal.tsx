@@ -1,6 +1,7 @@
 import { counted } from '@vorn/client-core/text/counted';
 import { selectThreadsDeletedWith, sortByRecency } from '@vorn/client-core/threads/thread-selectors';
-import { useVornStore } from '../../store/session/session-scope';
+import { useEffect } from 'react';
+import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
 import { ConfirmModal } from '../ui/dialogs/confirm-modal';
 
@@ -13,6 +14,8 @@ interface DeleteThreadsConfirmModalProps {
 /** Names all threads that will be deleted, since whole workspaces are. The list is updated while the dialog is open. */
 export function DeleteThreadsConfirmModal({ threadIds, onConfirm, onCancel }: DeleteThreadsConfirmModalProps) {
   const deleted = useVornStore(useStableSelector((state) => selectThreadsDeletedWith(state, threadIds)));
+  const session = useSessionStore();
+  useEffect(() => void session.getState().fetchWorkspaceMates(threadIds), [session, threadIds]);
   const asked = new Set(threadIds);
   const others = sortByRecency(deleted.filter(({ id }) => !asked.has(id)));
   const isOne = deleted.length === 1;

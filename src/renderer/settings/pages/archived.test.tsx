@@ -30,6 +30,15 @@ async function openArchive(threads: object[], refuse: (call: GatewayCall) => boo
         archive = archive.filter((thread) => !workspace_ids.includes((thread as WireMember).workspace_id ?? thread.id));
         return {};
       }
+      const [, kind, id] = /^\/api\/(workspaces|tasks)\/([^/?]+)$/.exec(call.path) ?? [];
+      if (kind === 'tasks') return { task: archive.find((thread) => thread.id === id) };
+      if (kind === 'workspaces') {
+        const members = archive.filter((thread) => (thread as WireMember).workspace_id === id);
+        return {
+          workspace: { id, status: 'archived', updated_at: new Date(now).toISOString() },
+          thread_ids: members.map((thread) => thread.id),
+        };
+      }
       if (!call.path.includes('archived=true')) return { tasks: [] };
       const query = new URL(call.path, 'http://gateway').searchParams;
       const offset = Number(query.get('offset'));
@@ -138,4 +147,17 @@ test('what is ticked is restored from a bar that stays at the end of the window'
   await button('Restore 2 threads').click();
   await expect.element(bar).not.toBeInTheDocument();
   await expect.poll(() => lastWrite()?.body).toEqual({ workspace_ids: [idOf(2), idOf(3)] });
+});
+
+test('who deletes a workspace reads the names of all its threads, also of those far down in the archive', async () => {
+  await openArchive([
+    { title: 'Sails', workspace_id: idOf(1) },
+    ...Array.from({ length: 60 }, () => ({ title: 'Rota' })),
+    { title: 'The keel', workspace_id: idOf(1) },
+  ]);
+  await page.getByRole('row', { name: 'Sails' }).click();
+  await button('Actions').click();
+  await button('Delete').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Delete 2 threads?');
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('The keel');
 });
