@@ -64,6 +64,17 @@ test('a window leaves what another one has written, unless it changes the same, 
   expect(stored().state).toMatchObject({ threadNotifications: true, ...tabs });
 });
 
+test('a setting that is changed in one window applies in all, and is written over by none', () => {
+  const [here, there] = [openWindow(), openWindow()];
+  const tell = (newValue: string | null) => dispatchEvent(new StorageEvent('storage', { key: 'vorn:store', newValue }));
+  here.setState({ colorSchemeOverride: 'dark', leftSidebarWidth: 350 });
+  const told = localStorage.getItem('vorn:store');
+  here.setState({ colorSchemeOverride: 'light' });
+  tell(told);
+  expect(there.getState()).toMatchObject({ colorSchemeOverride: 'dark', leftSidebarWidth: 300 });
+  expect(stored().state.colorSchemeOverride).toBe('light');
+});
+
 test('a full storage takes nothing from the window but its memory, and is told of once', () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const window = openWindow();

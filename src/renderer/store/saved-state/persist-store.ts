@@ -2,12 +2,13 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
 import { importLegacyKeysIfNeeded } from './legacy-keys';
 import { migrate } from './migrations';
-import { isKeptAlike, keptChanges, type PersistedState, repaired } from './persisted-state';
+import { followedChanges, isKeptAlike, keptChanges, type PersistedState, repaired } from './persisted-state';
 import { parseRecord, ROOT_KEY, recordText } from './record-text';
 
 /**
  * Restores the saved fields into the store, and saves later changes. Most updates change none of them, so fields are
- * compared before any text is made. If the storage fails, the window still works, but forgets.
+ * compared before any text is made. Settings that another window changes apply here, too. If the storage fails, the
+ * window still works, but forgets.
  */
 export function persistStore(store: StoreApi<AppState>) {
   let text: string | null;
@@ -43,6 +44,13 @@ export function persistStore(store: StoreApi<AppState>) {
   keep(kept);
   store.subscribe((state, previous) => {
     if (!isKeptAlike(state, previous)) keep(state);
+  });
+  addEventListener('storage', ({ key, newValue }) => {
+    if (key !== ROOT_KEY || newValue === null) return;
+    const settings = followedChanges(recordIn(newValue), store.getState());
+    if (Object.keys(settings).length === 0) return;
+    kept = { ...kept, ...settings }; // so this window doesn't write them over what has been chosen since
+    store.setState(settings);
   });
 }
 

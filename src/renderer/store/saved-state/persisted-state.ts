@@ -57,6 +57,16 @@ const NAVIGATION = Object.keys(navigationFields) as PersistedField[];
 /** Fields that are always saved together, since tabs mean nothing without their groups and their project. */
 const KEPT_TOGETHER: readonly PersistedField[] = [...NAVIGATION, 'workspaceScopedTabs', 'lastProjectId'];
 
+/** Settings of the application, which every window follows at once. */
+const FOLLOWED: readonly PersistedField[] = [
+  'colorSchemeOverride',
+  'threadNotifications',
+  'systemNotifications',
+  'fileAutoSave',
+  'compactTerminalCalls',
+  'updateCohort',
+];
+
 function pick(state: PersistedState, fields: readonly PersistedField[]): Partial<PersistedState> {
   return Object.fromEntries(fields.map((field) => [field, state[field]]));
 }
@@ -74,6 +84,14 @@ export function keptChanges(state: AppState, before: AppState): Partial<Persiste
   const changed = FIELDS.filter((field) => state[field] !== before[field]);
   const hasMoved = changed.some((field) => KEPT_TOGETHER.includes(field));
   return pick(partialize(state), hasMoved ? [...changed, ...KEPT_TOGETHER] : changed);
+}
+
+/** Returns the settings that another window has changed. */
+export function followedChanges(stored: PersistedState, state: AppState): Partial<PersistedState> {
+  return pick(
+    stored,
+    FOLLOWED.filter((field) => stored[field] !== state[field]),
+  );
 }
 
 export function partialize(state: AppState): PersistedState {
