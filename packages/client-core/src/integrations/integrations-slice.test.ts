@@ -109,6 +109,21 @@ test('a test that answers late does not cover what a later one has found', async
   expect(store.getState().catalogTest.get('mail')?.connected).toBe(true);
 });
 
+test('a service that is connected anew has no result of an earlier test', async () => {
+  let connected = true;
+  const { store } = createTestStore({
+    answer: ({ path }) =>
+      path.endsWith('catalog') ? { integrations: [entry('mail', { connected })] } : { connected: false },
+  });
+  const { fetchCatalog, testIntegration } = store.getState();
+  await fetchCatalog();
+  await testIntegration({ slug: 'mail', storage: 'mcp' });
+  await fetchCatalog();
+  expect(store.getState().catalogTest.get('mail')).toMatchObject({ connected: false });
+  for (connected of [false, true]) await fetchCatalog();
+  expect(store.getState().catalogTest.size).toBe(0);
+});
+
 test('what was disconnected elsewhere is seen to be so when the user disconnects it', async () => {
   const { store, events } = createTestStore({
     answer({ method }) {

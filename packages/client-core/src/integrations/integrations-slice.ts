@@ -92,6 +92,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
           // Only a new connection shows that a sign-in has ended: an entry that was connected before may be signing in
           // again.
           const before = new Set(get().catalog.flatMap(connectionsOf));
+          const there = new Set(catalog.flatMap(connectionsOf));
           const changed = catalog.filter((entry) => connectionsOf(entry).some((slug) => !before.has(slug)));
           const connected = new Set(changed.flatMap(connectionsOf));
           // Shown before the catalog, since a view that finds a server without a test result starts a test.
@@ -102,8 +103,10 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             firstTests.delete(serverId);
           }
           const types = new Map([...catalog.map(({ slug }) => [slug, slug] as const), ...instances]);
-          set(({ connectingSlugs, connectorTypeBySlug }) => ({
+          set(({ connectingSlugs, connectorTypeBySlug, catalogTest }) => ({
             catalog,
+            // What was found out about a connection says nothing about one that takes its place.
+            catalogTest: new Map([...catalogTest].filter(([slug]) => there.has(slug) || !before.has(slug))),
             catalogLoaded: true,
             // A new map makes a transcript draw all its tool rows again.
             connectorTypeBySlug: isSameData(types, connectorTypeBySlug) ? connectorTypeBySlug : types,
