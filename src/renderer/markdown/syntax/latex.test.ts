@@ -26,6 +26,8 @@ test.each([
   ['\\$5 and \\$x are $\\$y$', '\\$5 and \\$x are $$\\$y$$'],
   ['```npm i``` then\n$x$', '```npm i``` then\n$$x$$'],
   ['$a/$b:$c, $25/$n$', '$a/$b:$c, $25/$$n$$'],
+  ['US$100 (A$ 150) is not $100, R$ 500 nor A$.', 'US$100 (A$ 150) is not $100, R$ 500 nor A$.'],
+  ['CO$_2$ for US$-based $A$ 5 times', 'CO$$_2$$ for US$-based $$A$$ 5 times'],
   ['dear ($$) or dearer ($$$)', 'dear (\\$\\$) or dearer (\\$\\$\\$)'],
   ['C:\\(x) `\\(` \\(y\\)', 'C:\\(x) `\\(` $$y$$'],
   ['C:\\(x)\n\n- a\n\n\\(y\\)', 'C:\\(x)\n\n- a\n\n$$y$$'],
@@ -52,6 +54,8 @@ test.each([
   '`\n\n',
   '``` ` ',
   '\\\\$',
+  'A',
+  'A$5 ',
 ])('60 KB of %j take no time', (piece) => {
   const text = piece.repeat(60_000 / piece.length);
   expect(cpuTime(() => preprocessLatex(text))).toBeLessThan(500); // seconds if each opener searched the whole text

@@ -70,13 +70,21 @@ const FULL_WIDTH_PUNCTUATION =
 const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
 /** Matches the address of a link, whose dollars stand for themselves. */
 const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦${FULL_WIDTH_PUNCTUATION}]*`;
-/** Matches what may open a formula, and what never does: code, escaped dollars, "($$)" for dear, markers, addresses. */
-const MARK_RE = new RegExp(String.raw`\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
+/** Matches a currency that names its country, as in "US$5", "R$ 5" and "A$-based". */
+const CURRENCY_SOURCE = String.raw`(?<![^\s(/~*"“])[A-Z]{1,3}\$(?= ?\d|-[a-z])`;
+/**
+ * Matches what may open a formula, and what never does: code, escaped dollars, "($$)" for dear, currencies, markers,
+ * addresses.
+ */
+const MARK_RE = new RegExp(
+  String.raw`${CURRENCY_SOURCE}|\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`,
+  'g',
+);
 /** Matches the dollar before a word, as in "$HOME/$USER". */
 const NEXT_OPENER_SOURCE = String.raw`\$(?:(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<=[/:=,]\$)(?=\w))`;
 /** Matches what may close a formula, and what no formula can contain. */
 const CLOSER_RE = new RegExp(
-  String.raw`\$\$|[\n\`⟦]|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
+  String.raw`\$\$|[\n\`⟦]|${CURRENCY_SOURCE}|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
   'g',
 );
 /** Matches the dollar after a price, as in "5$, not 6$" and "5$-6$". */
