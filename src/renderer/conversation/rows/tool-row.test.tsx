@@ -161,6 +161,13 @@ test('an open fold, its rows and a selection stay while calls of all kinds come 
   expect(getSelection()?.toString()).toBe('first.ts');
 });
 
+test("a service's tool that reports an error has not done what it was called for", async () => {
+  const tool = 'mcp_linear_save_issue';
+  await show([connectorCall({ tool, result: 'MCP tool reported error: no such team' }), connectorCall({ tool })]);
+  await page.getByRole('button', { name: 'Linear ×2' }).click();
+  expect(rows()).toEqual(['Calling failedsave_issue', 'Calledsave_issue']);
+});
+
 test('a card that the user has closed stays so when one of its calls turns out to have none', async () => {
   const tool = 'mcp_github_list_pull_requests';
   const [first, second] = [connectorCall({ tool, status: 'running' }), connectorCall({ tool, status: 'running' })];

@@ -5,6 +5,7 @@ import { shallow } from 'zustand/shallow';
 import { AnimatedChevron } from '../../../components/ui/motion/animated-chevron';
 import { AnimatedCollapse } from '../../../components/ui/motion/animated-collapse';
 import { announceCollapsibleToggle } from '../../../components/ui/motion/collapsible-toggle';
+import { hasMcpReportedError } from '../../../connectors/reported-error';
 import { ActionMarkerRow } from '../../../tools/rows/action-marker-row';
 import { McpCallRow, SearchToolsRow } from '../../../tools/rows/connector-rows';
 import { MinorRow } from '../../../tools/rows/minor-row';
@@ -130,10 +131,15 @@ function drawRow({ group, tc }: SummaryRow) {
   return <Row key={tc.toolUseId} tc={tc} />;
 }
 
+/** A service can report an error in the result of a call that succeeds. */
+const ServiceRow = ({ tc }: { tc: ToolCallInfo }) => (
+  <McpCallRow tc={hasMcpReportedError(tc) ? { ...tc, isError: true } : tc} />
+);
+
 // Of hundreds of rows, few change at a time, so the others are not rendered again.
 const MinorToolRow = memo(MinorRow);
 const ROWS = new Map([
-  ['mcp', memo(McpCallRow)],
+  ['mcp', memo(ServiceRow)],
   ['search-tools', memo(SearchToolsRow)],
   ['action-marker', memo(ActionMarkerRow)],
 ]);
