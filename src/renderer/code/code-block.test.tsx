@@ -22,10 +22,10 @@ test('a block says that it was copied only after the clipboard took it', async (
   await expect.element(getByRole('button')).toHaveAccessibleName('Copy');
 });
 
-test('the button is no part of a text that is selected', async () => {
+test('only the code is part of a text that is selected: a terminal would run the name of its language', async () => {
   const { container } = await render(<CodeBlock language="sh">npm start</CodeBlock>);
   getSelection()?.selectAllChildren(container);
-  expect(getSelection()?.toString()).toBe('sh\nnpm start\n');
+  expect(getSelection()?.toString()).toBe('npm start\n');
 });
 
 test('the first line ends before the button that lies over its end', async () => {

@@ -15,7 +15,7 @@ export const CodeBlock = memo(function CodeBlock({ language, children }: CodeBlo
   return (
     <div className="rounded-large border-line-faint scroll-frame my-3 overflow-hidden border [&:has(+hr)]:mb-4 [hr+&]:mt-4">
       {language && (
-        <header className="border-line-faint text-muted text-small flex items-center justify-between border-b px-3 py-1.5">
+        <header className="border-line-faint text-muted text-small flex items-center justify-between border-b px-3 py-1.5 select-none">
           <span>{language}</span>
           <CopyButton text={children} plain />
         </header>

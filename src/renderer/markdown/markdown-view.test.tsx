@@ -152,6 +152,12 @@ test('code blocks name their language as it is written', async () => {
   ]);
 });
 
+test('code is copied with all its spaces', async () => {
+  const { container } = await draw('`b  c`\n\n| d |\n| - |\n| `e  f` |');
+  getSelection()?.selectAllChildren(container);
+  expect(getSelection()?.toString().match(/\S.*/g)).toEqual(['b  c', 'd', 'e  f']);
+});
+
 test('a formula in a paragraph of its own is set large, and centred like the others', async () => {
   const text = '$$\nv\n$$\n\nso \\[x^2\\] and $$y$$, and\n\n- $z$\n\n';
   const { container, grow } = await draw(text);
