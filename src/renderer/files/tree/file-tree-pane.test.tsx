@@ -160,3 +160,23 @@ test('names that look alike can be told apart', async () => {
   await showTree(['/code/a.ts', '/code/a\u200b.ts', '/code/a.ts ', '/code/\udcff.ts']);
   await expect.poll(() => names().sort()).toEqual(['..', '\\xff.ts', 'a.ts', 'a.ts‹U+0020›', 'a‹U+200B›.ts']);
 });
+
+test('a name stays as far as it was typed while files come in above, and its field goes only with its file', async () => {
+  const { disk } = await showTree(['/code/a.ts', '/code/m.ts']);
+  const change = (path: string, act: 'set' | 'delete') => {
+    disk[act](path, false);
+    fileStore().invalidate({ scheme: 'file', device: 'server', path: '/code' });
+  };
+  await choose('m.ts', 'Rename');
+  await userEvent.keyboard('new');
+  for (let index = 0; index < 40; index++) change(`/code/b${index}`, 'set');
+  await expect.poll(() => names().length).toBe(43);
+  await userEvent.keyboard('er');
+  expect(names().at(-1)).toBe('newer.ts');
+
+  change('/code/m.ts', 'delete');
+  await expect.poll(() => names().length).toBe(42);
+  change('/code/m.ts', 'set');
+  await expect.poll(names).toContain('m.ts');
+  expect(page.getByRole('textbox').elements()).toEqual([]);
+});

@@ -1,6 +1,7 @@
 import { basename, joinPath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { type MouseEvent, useMemo, useRef, useState } from 'react';
 import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
+import { useKeptParts } from '../../components/ui/kept-parts';
 import { ContextMenu, useContextMenu } from '../../components/ui/menus/context-menu';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { useStore } from '../../store/app-store';
@@ -15,7 +16,7 @@ import { createFolder, deleteEntry, renameEntry } from './change-files';
 import type { Naming } from './name-row';
 import { ROW_LOOK, ROW_PX } from './row-look';
 import { treeMenu } from './tree-menu';
-import { cutIntoTreeParts, NewFolderRow, rowKey, TreePart } from './tree-part';
+import { NewFolderRow, rowKey, TreePart } from './tree-part';
 import { useDetectedEditors } from './use-detected-editors';
 import { useStillRows } from './use-still-rows';
 
@@ -42,13 +43,16 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
   // Most folders load at once. Without a row that says "Loading…", the rows below them move only once.
   const rows = useMemo(() => (isLate ? allRows : allRows.filter(({ type }) => type !== 'loading')), [allRows, isLate]);
   const keys = useMemo(() => rows.map(rowKey), [rows]);
-  const parts = useMemo(() => cutIntoTreeParts(rows), [rows]);
+  const parts = useKeptParts(rows, rowKey);
 
   const scroller = useRef<HTMLDivElement>(null);
   const { passFocusTo, ...focusArea } = useStillRows(scroller, keys, ROW_PX);
   const lastClick = useRef<{ path: string; time: number } | null>(null);
   const [namings, setNamings] = useState<readonly Naming[]>([]);
   const [pendingDelete, setPendingDelete] = useState<TreeEntryRow | null>(null);
+  // A name field ends with its row. Else it would come back with the row, and take the focus from what people type in.
+  const left = namings.filter(({ path }) => path === '' || keys.includes(`entry:${path}`));
+  if (left.length < namings.length) setNamings(left);
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const [markedPath, setMarkedPath] = useState<string | null>(null);
 
@@ -184,13 +188,12 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
             </button>
           )}
           {atRoot && <NewFolderRow naming={atRoot} />}
-          {parts.map((part, index) => {
-            const [first] = part;
-            const hasEntry = (path: string) => part.some((row) => row.type === 'entry' && row.path === path);
+          {parts.map((part) => {
+            const hasEntry = (path: string) => part.rows.some((row) => row.type === 'entry' && row.path === path);
             return (
               <TreePart
-                key={index > 0 && first ? rowKey(first) : 'top'}
-                rows={part}
+                key={part.key}
+                rows={part.rows}
                 namings={namings.filter(({ path }) => hasEntry(path))}
                 markedPath={contextMenu && markedPath !== null && hasEntry(markedPath) ? markedPath : null}
                 controller={controller}

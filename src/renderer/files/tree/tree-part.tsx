@@ -3,7 +3,6 @@ import { CircleSlash } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
-import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { isRetryableFailure } from '../../store/files/outcomes';
 import type { TreeController, TreeEntryRow, TreeRow } from '../../store/files/tree-controller';
@@ -16,12 +15,6 @@ import { ROW_LOOK, ROW_PX } from './row-look';
 
 /** The width of an entry's sign, with the gap after it. */
 const SIGN_PX = 22;
-
-/**
- * Cuts the rows into parts. Parts begin at certain names, so that few rows change their part when others come or go.
- */
-export const cutIntoTreeParts = (rows: readonly TreeRow[]) =>
-  cutAt(rows, (row) => row.type === 'entry' && beginsPart(row.path));
 
 /** Returns a row's key, which the row carries as `data-row`. */
 export const rowKey = ({ type, path }: TreeRow) => `${type}:${path}`;
@@ -43,7 +36,7 @@ export const TreePart = memo(
     return (
       <div ref={part} style={{ height }} className="[content-visibility:auto]">
         {drawn !== 'nothing' &&
-          rows.map((row) => {
+          rows.flatMap((row) => {
             const own = row.type === 'entry' ? namings.filter(({ path }) => path === row.path) : [];
             const renaming = own.find(({ isNew }) => !isNew);
             const newFolder = own.find(({ isNew }) => isNew);
