@@ -22,7 +22,7 @@ const FAULTY = '/faulty';
 async function showPanel(files: Record<string, string> = {}) {
   const reads: string[] = [];
   const refused = new Set<string>();
-  const device = { mayWrite: Promise.resolve() };
+  const device = { mayWrite: Promise.resolve(), losesAnswers: false };
   const json = async (
     _: string,
     url: string,
@@ -53,6 +53,7 @@ async function showPanel(files: Record<string, string> = {}) {
       if (!isFree) return { variant: 'stale_read', current_token };
       const { content } = input;
       files[path] = content;
+      if (device.losesAnswers) throw new Error('the connection broke');
       return { variant: 'written', path, bytes: content.length, lines: 1, read_token: `t${content.length}` };
     }
     if (operation !== 'fs.read') throw new Error(url);
@@ -220,6 +221,23 @@ test('a draft becomes a file once it has a name that is free', async () => {
   expect(app().unsavedFileKeys).toEqual({});
   await tab('/notes').click();
   await expect.element(page.getByRole('treeitem', { name: 'b.txt' })).toBeVisible();
+});
+
+test('a draft whose first save was not answered goes on as the file that it has become', async () => {
+  const { app, files, device, open, contentOf } = await showPanel();
+  const id = open({ kind: 'draft', draftId: 'd', dir: '/notes', deviceId: 'server' });
+  await page.getByRole('textbox', { name: 'File name' }).fill('b.txt');
+  await page.getByRole('textbox', { name: 'Draft contents' }).fill('one');
+  device.losesAnswers = true;
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent("Couldn't save the file.");
+  device.losesAnswers = false;
+  await userEvent.keyboard(' two{Control>}s{/Control}');
+  await expect.poll(() => contentOf(id)).toEqual({ kind: 'file', path: '/notes/b.txt', deviceId: 'server' });
+  await expect.element(page.getByRole('textbox', { name: 'b.txt' })).toHaveValue('one two');
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await expect.poll(() => files).toEqual({ '/notes/b.txt': 'one two' });
+  expect(app().unsavedFileKeys).toEqual({});
 });
 
 test.each([
