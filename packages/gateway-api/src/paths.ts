@@ -20,7 +20,8 @@ export function isAbsolutePath(path: string) {
 
 export function joinPath(base: string, relative: string) {
   const parent = trimTrailing(base, SEPARATORS);
-  const rest = relative.replace(/^\.\/+/, '').replace(/^[/\\]+/, '');
+  // A leading backslash stays: on Linux, "\\a" is another file than "a". Windows takes it for one more separator.
+  const rest = relative.replace(/^\.\/+/, '').replace(/^\/+/, '');
   if (rest) return `${parent}/${rest}`;
   const isRoot = isAbsolutePath(base) && !isAbsolutePath(parent);
   return isRoot ? base.slice(0, parent.length + 1) : parent;

@@ -46,6 +46,10 @@ async function showPanel(files: Record<string, string> = {}) {
       const entries = inside.map((file) => ({ path: file, is_symlink: false, file_type: 'file' }));
       return { variant: 'entries', entries, next_cursor: null };
     }
+    if (operation === 'fs.delete') {
+      delete files[path];
+      return { variant: 'deleted', path, was_dir: false };
+    }
     if (operation === 'fs.write') {
       await device.mayWrite;
       const current_token = `t${files[path]?.length}`;
@@ -180,6 +184,25 @@ test('whoever types on after a save that others have to be asked about writes in
   await userEvent.keyboard('{Control>}s{/Control}');
   await question.getByRole('button', { name: 'Overwrite' }).click();
   await expect.poll(() => files['/a.ts']).toBe('counter = 10\t// a b\nc');
+});
+
+test('a file that somebody deletes right after writing in it does not come back', async () => {
+  const { app, files, device, open, openFile } = await showPanel({ '/notes/a.txt': 'one' });
+  app().setFileAutoSave(true);
+  openFile('/notes/a.txt');
+  const { promise, resolve } = Promise.withResolvers<void>();
+  device.mayWrite = promise;
+  await page.getByRole('textbox', { name: 'a.txt' }).fill('two');
+  const state = () => getSession('server:/notes/a.txt')?.getSnapshot().saveState;
+  await expect.poll(state).toBe('saving');
+  open({ kind: 'directory', path: '/notes', deviceId: 'server' });
+  await page.getByRole('treeitem', { name: 'a.txt' }).click({ button: 'right' });
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  resolve();
+  await expect.poll(state).not.toBe('saving');
+  await expect.poll(() => files).toEqual({});
 });
 
 test('what explains why a file can not be edited closes once it can', async () => {

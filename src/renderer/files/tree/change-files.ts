@@ -1,6 +1,7 @@
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { fsDelete, fsMkdir, fsRename } from '@vorn/toolbox-protocol/files';
 import { useStore } from '../../store/app-store';
+import { finishSaving } from '../../store/files/editing/editor-sessions';
 import { fileStore } from '../../store/files/file-store';
 import type { FileRef } from '../../store/files/resource-ref';
 import { logHttpError } from '../../store/gateway/log-http-error';
@@ -24,6 +25,7 @@ export async function renameEntry(device: string, { ref, isFolder, folder }: Ent
   if (isNoName(name) || SEPARATOR_RE.test(name)) return fail('Invalid name');
   const old = readableName(basename(ref.path));
   try {
+    await finishSaving(device); // later, a save would make a new file of the old name
     const { variant } = await fsRename(device, { source: ref.path, destination: joinPath(folder.path, name) });
     if (variant === 'destination_exists') return fail(`${readableName(name)} already exists`);
     await readAgain(ref, folder, isFolder);
@@ -53,7 +55,8 @@ export async function deleteEntry(device: string, { ref, isFolder, folder }: Ent
   const fail = failureOf("Couldn't delete");
   const name = readableName(basename(ref.path));
   try {
-    const { variant } = await fsDelete(device, { path: ref.path, recursive: true });
+    await finishSaving(device); // later, a save would bring the file back
+    const { variant } = await fsDelete(device, { path: ref.path, recursive: isFolder });
     if (variant !== 'deleted' && variant !== 'not_found') return fail(name);
     await readAgain(ref, folder, isFolder);
     return true;

@@ -17,9 +17,13 @@ const parentOf = (path: string) => path.slice(0, path.lastIndexOf('/')) || '/';
 async function showTree(paths: string[], { rootPath = '/code' } = {}) {
   const disk = new Map(paths.map((path) => [path.replace(/\/$/, ''), path.endsWith('/')]));
   let isOffline = false;
-  const json = async (_: string, url: string, { input }: { input: Record<string, string> }) => {
+  const json = async (
+    _: string,
+    url: string,
+    { input }: { input: Record<'path' | 'source' | 'destination', string> & { recursive: boolean } },
+  ) => {
     if (isOffline) throw new Error('offline');
-    const { path = '', source = '', destination = '' } = input;
+    const { path, source, destination, recursive } = input;
     switch (url.split('/').at(-1)) {
       case 'fs.list': {
         const inside = [...disk].filter(([one]) => parentOf(one) === path);
@@ -39,6 +43,7 @@ async function showTree(paths: string[], { rootPath = '/code' } = {}) {
         disk.set(path, true);
         return { variant: 'created', path };
       case 'fs.delete':
+        if (!recursive && [...disk.keys()].some((one) => parentOf(one) === path)) return { variant: 'not_empty' };
         return disk.delete(path) ? { variant: 'deleted', path, was_dir: false } : { variant: 'not_found' };
     }
     throw new Error(url);
@@ -179,4 +184,18 @@ test('a name stays as far as it was typed while files come in above, and its fie
   change('/code/m.ts', 'set');
   await expect.poll(names).toContain('m.ts');
   expect(page.getByRole('textbox').elements()).toEqual([]);
+});
+
+test('a delete reaches only what the person has confirmed', async () => {
+  const { disk, toast } = await showTree(['/code/foo', '/code/\\foo', '/code/out']);
+  await choose('\\foo', 'Delete');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(() => disk.size).toBe(2);
+  expect([...disk.keys()]).toEqual(['/code/foo', '/code/out']);
+
+  await choose('out', 'Delete');
+  disk.set('/code/out', true).set('/code/out/new', false);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(toast).toMatchObject({ title: "Couldn't delete", description: 'out' });
+  expect(disk.has('/code/out')).toBe(true);
 });

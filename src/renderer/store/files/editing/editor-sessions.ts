@@ -98,9 +98,11 @@ export function closeSession(key: string) {
 export const unsavedFiles = (): Pick<OpenSession, 'deviceId' | 'path'>[] =>
   [...sessions.values(), ...closing].filter(({ session }) => session.getSnapshot().saveState !== 'synced');
 
-/** Completes all pending saves. Returns null when there are none. */
-export function finishSaving(): Promise<unknown> | null {
-  const pending = [...sessions.values(), ...closing].filter(({ session }) => session.isSavePending);
+/** Completes all pending saves, or only those on one device. Returns null when there are none. */
+export function finishSaving(device?: string): Promise<unknown> | null {
+  const pending = [...sessions.values(), ...closing].filter(
+    ({ deviceId, session }) => session.isSavePending && (device === undefined || device === deviceId),
+  );
   if (pending.length === 0 || !currentRuntime()) return null;
   return Promise.all(pending.map(({ session }) => session.finishSaving()));
 }
