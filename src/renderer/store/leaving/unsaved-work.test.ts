@@ -56,6 +56,15 @@ test('each text is named by its beginning and its place, and leads there', () =>
   ]);
 });
 
+test('a new file leads to the side panel in which it was begun, also if its thread is archived by now', async () => {
+  const { app } = openTestWindow({ threads: [testThread(1, 1, { archived: true }), testThread(2, 2)] });
+  app().openSidePanelTab(idOf(1), { kind: 'draft', draftId: 'draft', dir: '/code' }, 'Untitled');
+  updateDraft('draft', { name: '', text: 'Two boats' });
+  unsavedWork()[0]?.show?.();
+  await expect.poll(() => app().currentThreadId).toBe(idOf(1));
+  expect(app().sidePanelOpen).toBe(true);
+});
+
 test('nobody is asked about changes to a goal that a newer one has replaced', () => {
   const { app, domain } = openTestWindow();
   app().setGoalEdit('goal', { threadId: idOf(1), objective: 'Two boats' });

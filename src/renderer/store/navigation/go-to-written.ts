@@ -1,3 +1,4 @@
+import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
 import { sortByRecency } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { basename } from '@vorn/gateway-api/paths';
@@ -68,8 +69,9 @@ export const goToDraft = (draftId: string) =>
 async function goToPanel(isWanted: (content: SidePanelContent) => boolean): Promise<boolean> {
   const { domain } = storeView();
   const places = Object.entries(app().sidePanelTabsByWorkspace).flatMap(([workspace, { tabs }]) => {
-    const threadId = mostRecentThreadOfWorkspace(domain.threads, workspace);
-    if (threadId === null) return [];
+    const archived = domain.threads.find((thread) => workspaceKeyOf(thread) === workspace);
+    const threadId = mostRecentThreadOfWorkspace(domain.threads, workspace) ?? archived?.id;
+    if (threadId === undefined) return [];
     return tabs.flatMap((tab) => {
       const entry = [tab, ...(tab.back ?? []), ...(tab.forward ?? [])].find(({ content }) => isWanted(content));
       return entry ? { threadId, tab, entry } : [];
