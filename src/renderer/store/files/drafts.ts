@@ -14,6 +14,9 @@ export const draftKey = (draftId: string) => `draft:${draftId}`;
 
 export const readDraft = (draftId: string): Draft => drafts.get(draftId) ?? { name: '', text: '' };
 
+/** Whether something was typed in the draft, and this window still has it. */
+export const hasDraft = (draftId: string) => drafts.has(draftId);
+
 /** Returns the user's drafts with text, by id. */
 export function unsavedDrafts(): [id: string, Draft][] {
   const { unsavedFileKeys } = boundAppStore().getState(); // without those of a user who has signed out

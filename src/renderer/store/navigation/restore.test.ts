@@ -2,6 +2,7 @@ import { idOf } from '@vorn/client-core/threads/test-threads';
 import { getDefaultEnvironment } from '@vorn/gateway-api/environments';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AppState } from '../app-state';
+import { updateDraft } from '../files/drafts';
 import { partialize } from '../saved-state/persisted-state';
 import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, type Tab } from './tab';
 import { openWindow } from './test-tabs';
@@ -162,12 +163,16 @@ test.each<[what: string, kept: Partial<AppState>, look: string, aside?: string[]
   expect(window.app().selectedWorkspaceId).toBe(isNew ? null : kept.activeTabGroupKey);
 });
 
-test('side panels lose their new files, and go with their workspaces', async () => {
+test('side panels lose the new files that this page does not have, and go with their workspaces', async () => {
   const job = { content: { kind: 'job' as const, jobId: 'build' }, label: 'Build' };
   const draft = { content: { kind: 'draft' as const, draftId: 'notes', dir: '/' }, label: 'New file' };
+  const held = { content: { kind: 'draft' as const, draftId: 'held', dir: '/' }, label: 'New file' };
+  await openWindow({ projects: [], threads: {} });
+  updateDraft('held', { name: '', text: 'written before the sign-in ran out' });
   const panel = {
     tabs: [
       { id: 'a', ...draft },
+      { id: 'c', ...held },
       { id: 'b', ...job, back: [draft, job] },
     ],
     activeTabId: 'a',
@@ -183,7 +188,14 @@ test('side panels lose their new files, and go with their workspaces', async () 
     },
   );
   expect(app().sidePanelTabsByWorkspace).toEqual({
-    [idOf(1)]: { tabs: [{ id: 'b', ...job, back: [job] }], activeTabId: null, nextSeq: 3 },
+    [idOf(1)]: {
+      tabs: [
+        { id: 'c', ...held },
+        { id: 'b', ...job, back: [job] },
+      ],
+      activeTabId: null,
+      nextSeq: 3,
+    },
   });
 });
 

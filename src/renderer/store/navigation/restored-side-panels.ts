@@ -1,4 +1,5 @@
 import type { AppState } from '../app-state';
+import { hasDraft } from '../files/drafts';
 import type { SidePanelTabEntry } from '../side-panel/side-panel-content';
 import type { SidePanelTabRecord, WorkspacePanelTabs } from '../side-panel/side-panel-slice';
 
@@ -16,9 +17,9 @@ export function prunedSidePanelState(
   };
 }
 
-/** Removes the tabs of new files, whose text was not saved. */
+/** Removes the tabs of new files whose text has gone with an earlier page. */
 function prunePanelWorkspace(panel: WorkspacePanelTabs): WorkspacePanelTabs {
-  const tabs = panel.tabs.filter(isNoDraft).map(prunePanelTab);
+  const tabs = panel.tabs.filter(isLeft).map(prunePanelTab);
   const isActiveThere = tabs.some(({ id }) => id === panel.activeTabId);
   return { ...panel, tabs, activeTabId: isActiveThere ? panel.activeTabId : null };
 }
@@ -26,9 +27,9 @@ function prunePanelWorkspace(panel: WorkspacePanelTabs): WorkspacePanelTabs {
 function prunePanelTab({ back, forward, ...tab }: SidePanelTabRecord): SidePanelTabRecord {
   return {
     ...tab,
-    ...(back && { back: back.filter(isNoDraft) }),
-    ...(forward && { forward: forward.filter(isNoDraft) }),
+    ...(back && { back: back.filter(isLeft) }),
+    ...(forward && { forward: forward.filter(isLeft) }),
   };
 }
 
-const isNoDraft = ({ content }: SidePanelTabEntry) => content.kind !== 'draft';
+const isLeft = ({ content }: SidePanelTabEntry) => content.kind !== 'draft' || hasDraft(content.draftId);
