@@ -8,7 +8,8 @@ import { logHttpError } from '../../store/gateway/log-http-error';
 import { readableName } from '../readable-name';
 
 // Each function returns whether it worked, and shows a toast if not. `device` is the id of the device that writes. It
-// is needed for this machine, too, although the refs of its files have none.
+// is needed for this machine, too, although the refs of its files have none. After an error, the folder is read again as
+// well: the device may have done its work, and only the answer got lost.
 
 interface Entry {
   ref: FileRef;
@@ -31,6 +32,7 @@ export async function renameEntry(device: string, { ref, isFolder, folder }: Ent
     await readAgain(ref, folder, isFolder);
     return variant === 'renamed' || fail(old);
   } catch (error) {
+    void readAgain(ref, folder);
     return fail(old, error);
   }
 }
@@ -47,6 +49,7 @@ export async function createFolder(device: string, folder: FileRef, name: string
     void fileStore().fetch({ ...folder, path }, 'dir'); // the user opens a new folder next
     return true;
   } catch (error) {
+    void readAgain({ ...folder, path }, folder);
     return fail(readableName(basename(path)), error);
   }
 }
@@ -61,6 +64,7 @@ export async function deleteEntry(device: string, { ref, isFolder, folder }: Ent
     await readAgain(ref, folder, isFolder);
     return true;
   } catch (error) {
+    void readAgain(ref, folder);
     return fail(name, error);
   }
 }

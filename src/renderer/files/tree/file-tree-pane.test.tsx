@@ -17,7 +17,13 @@ const parentOf = (path: string) => path.slice(0, path.lastIndexOf('/')) || '/';
 async function showTree(paths: string[], { rootPath = '/code' } = {}) {
   const disk = new Map(paths.map((path) => [path.replace(/\/$/, ''), path.endsWith('/')]));
   let isOffline = false;
-  const json = async (
+  let losesAnswers = false;
+  const json = async (...call: Parameters<typeof act>) => {
+    const answer = await act(...call);
+    if (losesAnswers && !call[1].endsWith('fs.list')) throw new Error('the connection broke');
+    return answer;
+  };
+  const act = async (
     _: string,
     url: string,
     { input }: { input: Record<'path' | 'source' | 'destination', string> & { recursive: boolean } },
@@ -72,6 +78,9 @@ async function showTree(paths: string[], { rootPath = '/code' } = {}) {
     toast: () => window.app().toasts.at(-1),
     setOffline: (offline: boolean) => {
       isOffline = offline;
+    },
+    loseAnswers: () => {
+      losesAnswers = true;
     },
   };
 }
@@ -198,4 +207,18 @@ test('a delete reaches only what the person has confirmed', async () => {
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.poll(toast).toMatchObject({ title: "Couldn't delete", description: 'out' });
   expect(disk.has('/code/out')).toBe(true);
+});
+
+test('the tree shows what became of its files, though the answer was lost', async () => {
+  const { toast, loseAnswers } = await showTree(['/code/a.ts', '/code/b.ts']);
+  await expect.poll(names).toEqual(['..', 'a.ts', 'b.ts']);
+  loseAnswers();
+  await choose('a.ts', 'Delete');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(toast).toMatchObject({ title: "Couldn't delete" });
+  await expect.poll(names).toEqual(['..', 'b.ts']);
+  await choose('b.ts', 'Rename');
+  await userEvent.keyboard('c{Enter}');
+  await expect.poll(toast).toMatchObject({ title: "Couldn't rename" });
+  await expect.poll(names).toEqual(['..', 'c.ts']);
 });
