@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { lostFocus } from './lost-focus';
+import { loseDraft, lostFocus } from './lost-focus';
 import { watchKeys } from './window-keys';
 
 const { keyboard } = userEvent;
@@ -95,6 +95,20 @@ test('nothing is lost with a name that Enter ends, a draft that is kept, or a bu
   button.onclick = () => setTimeout(() => button.remove(), 1100);
   await page.getByRole('button').click();
   await expect.element(page.getByRole('button')).not.toBeInTheDocument();
+  expect(lostFocus()).toBeNull();
+});
+
+test('a draft whose place goes by itself is lost to whoever is writing there, and not after it was sent', async () => {
+  other.setAttribute('data-draft', '');
+  other.onkeydown = ({ key }) => key !== 'Enter'; // which sends
+  other.focus();
+  loseDraft();
+  expect(lostFocus()).toBeNull();
+  await keyboard('a');
+  loseDraft();
+  expect(lostFocus()).toBe('field');
+  await keyboard('b{Enter}');
+  loseDraft();
   expect(lostFocus()).toBeNull();
 });
 

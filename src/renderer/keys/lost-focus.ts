@@ -8,6 +8,8 @@ type Kind = 'button' | 'field';
 /** The control that the user is using with the keyboard. */
 let atHand: { element: Element; kind: Kind } | null = null;
 let lost: Kind | null = null;
+/** Whether the user is in the middle of a draft. */
+let isDrafting = false;
 /** When the user last pressed a shortcut or clicked. */
 let askedAt = Number.NEGATIVE_INFINITY;
 
@@ -19,6 +21,14 @@ let askedAt = Number.NEGATIVE_INFINITY;
 export function lostFocus(): Kind | null {
   notice();
   return lost;
+}
+
+/**
+ * Call this when the place of a draft goes by itself, and another one comes up. Whoever was writing has then lost their
+ * field, although the draft is kept.
+ */
+export function loseDraft() {
+  if (isDrafting) lost = 'field';
 }
 
 /** Begins to follow the focus, until the window closes. */
@@ -41,17 +51,22 @@ function onPress(event: KeyboardEvent) {
   atHand = placeOf(target);
   // Enter ends the use of a field. If it only adds a new line, the input event that follows at once shows that.
   if (key === 'Escape' || (key === 'Enter' && atHand?.kind === 'field')) atHand = null;
+  if (isShortcut || key === 'Escape' || key === 'Enter') isDrafting = false;
 }
 
 function onInput({ target, inputType }: InputEvent) {
   // A field that Enter has sent off is emptied, which is no sign that the user goes on writing there.
-  if (!inputType?.startsWith('delete')) atHand = placeOf(target);
+  if (!inputType?.startsWith('delete')) {
+    atHand = placeOf(target);
+    isDrafting = isInDraft(target);
+  }
   lost = null;
   askedAt = Number.NEGATIVE_INFINITY;
 }
 
 function onPointer({ timeStamp }: PointerEvent) {
   lost = null;
+  isDrafting = false;
   askedAt = timeStamp;
 }
 
@@ -64,6 +79,7 @@ function onReturn() {
 function onFocus({ target }: FocusEvent) {
   notice();
   if (isAsked()) lost = null;
+  isDrafting = false;
   // Somebody who clicks a button won't continue with keys there.
   atHand = target instanceof Element && target.matches(':focus-visible') ? placeOf(target) : null;
 }
@@ -89,10 +105,12 @@ const isUsable = (element: Element) =>
 
 function placeOf(target: EventTarget | null | undefined): typeof atHand {
   const kind = kindOf(target);
-  const element = target as Element;
   // Composers and prompts replace each other, and keep as a draft what was begun there.
-  return kind && !(kind === 'field' && element.closest('[data-draft]')) ? { element, kind } : null;
+  return kind && !(kind === 'field' && isInDraft(target)) ? { element: target as Element, kind } : null;
 }
+
+const isInDraft = (target: EventTarget | null | undefined) =>
+  target instanceof Element && target.closest('[data-draft]') !== null;
 
 function kindOf(target: EventTarget | null | undefined): Kind | null {
   if (!(target instanceof HTMLElement)) return null;

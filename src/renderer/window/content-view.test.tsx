@@ -1,4 +1,5 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import axe from 'axe-core';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -87,6 +88,25 @@ test('undoing changes nothing in a thread that is out of view', async () => {
   await message.click();
   await userEvent.keyboard('x{Control>}zzz{/Control}');
   expect(Object.values(app().inputDrafts)).toEqual(['Dear guests']);
+});
+
+test('who writes in a thread while it is archived elsewhere tells the next one nothing', async () => {
+  const { app, emit } = await showWindow();
+  await open(2);
+  await message.click();
+  await userEvent.keyboard('Delete');
+  emit('threadRemotelyArchived', { threadIds: [idOf(2)] });
+  await expect.poll(() => app().currentThreadId).toBe(idOf(1));
+  await userEvent.keyboard(' it{Enter}');
+  expect(app().inputDrafts).toEqual({ [makeComposerKey('thread', null, idOf(2))]: 'Delete' });
+  await message.click();
+  await userEvent.keyboard('Hello');
+  expect(Object.values(app().inputDrafts)).toContain('Hello');
+
+  emit('threadRemotelyArchived', { threadIds: [idOf(1)] }); // the last tab, so that Home shows
+  await expect.poll(() => app().currentThreadId).toBeNull();
+  await userEvent.keyboard(' there');
+  expect(Object.values(app().inputDrafts)).toEqual(['Delete', 'Hello']);
 });
 
 test('the panel sweeps over the conversation, which then hears only the keys of the panel', async () => {

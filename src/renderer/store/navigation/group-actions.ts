@@ -1,4 +1,5 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import { loseDraft } from '../../keys/lost-focus';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withDraftsAtHome } from '../composer/failed-sends';
 import { vornStore } from '../session/running-session';
@@ -23,7 +24,9 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
     for (const { id, page } of before.tabs) {
       if (page.type === 'thread' && !left.has(id)) vornStore().getState().closeThread(page.id);
     }
-    if (selectedTabId !== before.selectedTabId) afterPageTransition(set, get);
+    if (selectedTabId === before.selectedTabId) return;
+    if (!before.appView) loseDraft(); // what people are writing there is not meant for the next thread
+    afterPageTransition(set, get);
   }
 
   return {
