@@ -7,6 +7,7 @@ import { deviceOrHere } from '../devices/this-machine';
 import type { SidePanelContent } from '../side-panel/side-panel-content';
 import { storeView } from '../store-view';
 import { goToThread } from './go-to-thread';
+import { goToGroup } from './page-transition';
 import { HOME } from './pages';
 import { mostRecentThreadOfWorkspace } from './recent-threads';
 import { allGroups } from './tab-groups';
@@ -38,10 +39,7 @@ function tabOf(slot: string) {
 function goToNewThread(slot: string) {
   const place = tabOf(slot);
   if (!place) return app().openPage(HOME);
-  const { workspaceScopedTabs, switchWorkspace, switchProject } = app();
-  const project = storeView().domain.projects.find(({ id }) => id === place.group) ?? null;
-  if (workspaceScopedTabs) switchWorkspace(place.group);
-  else switchProject(project);
+  goToGroup(app, place.group);
   app().selectTab(place.tab.id);
   const draft = place.tab.historyStack.findLast(({ type }) => type === 'newThread');
   if (place.tab.page.type !== 'newThread' && draft) app().navigateCurrentTab(draft);

@@ -17,6 +17,14 @@ export function leaveView(set: SetAppState, get: GetAppState) {
   requestChatComposerFocus();
 }
 
+/** Shows the tabs of a project or workspace as the user left them. */
+export function goToGroup(get: GetAppState, key: string) {
+  const { workspaceScopedTabs, switchWorkspace, switchProject } = get();
+  const { projects } = vornStore().getState();
+  if (workspaceScopedTabs) switchWorkspace(key);
+  else switchProject(projects.find(({ id }) => id === key) ?? null);
+}
+
 export function afterPageTransition(set: SetAppState, get: GetAppState) {
   adoptCurrentTab(set, get);
   get().requestChatComposerFocus();

@@ -9,14 +9,17 @@ import { notifyDraftClosed } from '../threads/thread-toasts';
 import { selectIsCoveredByPanel } from './columns-slice';
 import { withTab } from './draft-tabs';
 import type { Track } from './journal-actions';
-import { afterPageTransition, leaveView, turnTo } from './page-transition';
+import { afterPageTransition, goToGroup, leaveView, turnTo } from './page-transition';
 import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
 import { createTab, selectedTab, type Tab, tabGoneTo } from './tab';
 import { groupWith, slotSurvivor } from './tab-groups';
 import type { TabActions } from './tabs-slice';
 
 export function createTabActions(set: SetAppState, get: GetAppState, track: Track): TabActions {
-  const reopenTab = track((tab: Tab) => turnTo(set, get, withTab(get(), get().tabs, tab)));
+  const reopenTab = track((tab: Tab, groupKey: string) => {
+    goToGroup(get, groupKey);
+    turnTo(set, get, withTab(get(), get().tabs, tab));
+  });
 
   return {
     openAppView: track((view) => {
@@ -75,7 +78,7 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
     }),
 
     closeTab: track((tabId) => {
-      const { tabs, selectedTabId, selectedWorkspaceId, appView } = get();
+      const { tabs, selectedTabId, selectedWorkspaceId, activeTabGroupKey, appView } = get();
       const closed = tabs.find(({ id }) => id === tabId);
       if (!closed) return;
       if (closed.page.type === 'thread') vornStore().getState().closeThread(closed.page.id);
@@ -88,7 +91,7 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
       }
       afterPageTransition(set, get);
       if (hasContent(writtenIn(get(), makeComposerKey('newThread', tabId))))
-        notifyDraftClosed(get, () => reopenTab(closed));
+        notifyDraftClosed(get, () => reopenTab(closed, activeTabGroupKey));
     }),
 
     closeTabInView() {

@@ -135,6 +135,17 @@ test('a tab that was closed with a message comes back with it', async () => {
   expect(app().inputDrafts[makeComposerKey('newThread', app().selectedTabId)]).toBe('Dear');
 });
 
+test('such a tab comes back in its own project', async () => {
+  const { app, look, project } = await openWindow({ projects: [10, 20], threads: {} });
+  app().switchProject(project(10));
+  app().setInputDraft(makeComposerKey('newThread', app().selectedTabId), 'Dear');
+  app().closeTabInView();
+  app().switchProject(project(20));
+  app().toasts[0]?.actions?.[0]?.onClick();
+  expect([look(), app().selectedProject]).toEqual(['10: [new]', project(10)]);
+  expect(app().inputDrafts[makeComposerKey('newThread', app().selectedTabId)]).toBe('Dear');
+});
+
 test('what was written for a new thread is at Home when its tab goes with the thread that shows there', async () => {
   const { app, open } = await openTabs();
   app().openNewTab();
