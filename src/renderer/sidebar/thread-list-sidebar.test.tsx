@@ -192,6 +192,17 @@ test('a title that changes while its field is open stays, as long as nothing is 
   expect(calls.filter(({ method }) => method !== 'GET')).toEqual([]);
 });
 
+test('a title goes to the thread that had its row, also when the row has passed to another one', async () => {
+  const inWorkspace = { workspace_id: idOf(90) };
+  const { domain, calls } = await showSidebar({ threads: [testThread(1, 1, { ...inWorkspace, title: 'Ferries' })] });
+  await row('Ferries').click({ button: 'right' });
+  await page.getByRole('button', { name: 'Rename' }).click();
+  domain().upsertThread(testThread(2, 10, { ...inWorkspace, title: 'Trains' }));
+  await userEvent.keyboard('Boats{Enter}');
+  await expect.element(row('Trains')).toBeVisible();
+  expect(calls.at(-1)).toMatchObject({ path: `/api/tasks/${idOf(1)}`, body: { title: 'Boats' } });
+});
+
 test.each([
   { keys: '  {Enter}', title: 'Thread 1' },
   { keys: 'New{Escape}', title: 'Thread 1' },

@@ -30,15 +30,18 @@ interface ThreadRowProps extends WorkspaceRow {
 export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, ...row }: ThreadRowProps) {
   const { thread, workspaceId, leadThreadId } = row;
   const title = row.title || 'Untitled';
-  const titlePlace = `thread:${leadThreadId}:title`;
   const session = useSessionStore();
   const button = useRef<HTMLButtonElement>(null);
   const [isHovered, setIsHovered] = useState(false);
-  const [isRenaming, setIsRenaming] = useState(false);
+  /** The thread whose title is being edited. The row may stand for another one by the time that it ends. */
+  const [renamedId, setRenamedId] = useState<string | null>(null);
+  const isRenaming = renamedId !== null;
+  const titlePlace = `thread:${renamedId}:title`;
   const { rowRef, clipRef, trackRef, startMarquee, endMarquee } = useMarquee();
   const noteRename = useTitleReveal(trackRef, title);
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const { state: cardState, armHoverCard, restHoverCard, closeHoverCard } = useHoverCard();
+  const rename = () => setRenamedId(leadThreadId);
   const archive = () => void useStore.getState().archiveThread(thread.id);
 
   const enter = ({ currentTarget, target }: PointerEvent) => {
@@ -55,14 +58,15 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
   };
   const openMenu = (event: MouseEvent) => {
     closeHoverCard();
-    showContextMenu(event, threadRowMenu({ row, isUnread, session, rename: () => setIsRenaming(true), archive }));
+    showContextMenu(event, threadRowMenu({ row, isUnread, session, rename, archive }));
   };
   const endRename = (text: string | null, isByKey: boolean) => {
-    setIsRenaming(false);
+    if (renamedId === null) return;
+    setRenamedId(null);
     const typed = text?.trim();
     const name = typed === title ? undefined : typed;
     if (name) noteRename(name);
-    void saveTitle(titlePlace, name, (name) => session.getState().renameThread(leadThreadId, name));
+    void saveTitle(titlePlace, name, (name) => session.getState().renameThread(renamedId, name));
     if (isByKey) requestAnimationFrame(() => button.current?.focus()); // once it has replaced the field
   };
 
