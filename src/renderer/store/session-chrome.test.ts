@@ -3,6 +3,7 @@ import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { IncomingAsk } from '@vorn/gateway-api/asks';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { UsageQuota } from '@vorn/gateway-api/usage';
 import { expect, test, vi } from 'vitest';
@@ -199,6 +200,19 @@ test('the selected project follows its record; when it is deleted, its tabs stay
   expect(app().currentTabPage()).toEqual({ type: 'thread', id: idOf(2) });
   app().switchProject(null);
   expect(app().tabs).toHaveLength(2);
+});
+
+test('what was written for a new thread is at hand also after its project was deleted from another one', () => {
+  const { domain, app } = openSession();
+  domain.setState({ projects: [project('garden'), project('pond')] });
+  app().switchProject(project('pond'));
+  const { selectedTabId } = app();
+  app().setInputDraft(makeComposerKey('newThread', selectedTabId), 'Dear');
+  app().switchProject(project('garden'));
+  domain.setState({ projects: [project('garden')] });
+  expect(app()).toMatchObject({ selectedProject: project('garden'), activeTabGroupKey: 'garden' });
+  app().switchProject(null);
+  expect(app().tabs.map(({ id }) => id)).toContain(selectedTabId);
 });
 
 test.each([

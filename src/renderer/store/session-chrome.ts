@@ -11,7 +11,7 @@ import { subscribeToPowerResume } from './gateway/connectivity';
 import { createPacedCheck } from './gateway/paced-check';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
-import { withoutActiveProject } from './navigation/tab-groups';
+import { withoutProject } from './navigation/tab-groups';
 import { threadInView } from './navigation/thread-in-view';
 import {
   onAccountNoticed,
@@ -115,11 +115,9 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       const renewed = selectedProject
         ? (projects.find(({ id }) => id === selectedProject.id) ?? null)
         : projectOfTabs(app(), projects);
-      if (renewed === selectedProject) return;
-      setApp((state) => ({
-        selectedProject: renewed,
-        ...(!renewed && state.activeTabGroupKey === selectedProject?.id && withoutActiveProject(state)),
-      }));
+      if (renewed !== selectedProject) setApp({ selectedProject: renewed });
+      const left = new Set(projects.map(({ id }) => id));
+      for (const { id } of before.projects) if (!left.has(id)) setApp((state) => withoutProject(state, id));
     }),
     store.subscribe(({ incomingAsks }, before) => {
       if (incomingAsks === before.incomingAsks) return;

@@ -1,6 +1,6 @@
 import type { AppState } from '../app-state';
 import { withoutKey } from '../collections';
-import { atThread } from './draft-tabs';
+import { atThread, isPristineDraftTab } from './draft-tabs';
 import { HOME, pagesEqual, type TabPage } from './pages';
 import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, pruneTabs, type Tab, type TabGroup } from './tab';
 
@@ -35,14 +35,22 @@ export function enterGroup(
   return { ...onTabBar(state, key, group), tabGroupsByKey: withoutKey(allGroups(state), key) };
 }
 
-/** Called when the project on the tab bar was deleted. Its threads have no project now, and their tabs stay in view. */
-export function withoutActiveProject({ tabs, tabGroupsByKey }: AppState) {
-  const withoutProject = tabGroupsByKey[NO_PROJECT_GROUP]?.tabs ?? [];
-  return {
-    activeTabGroupKey: NO_PROJECT_GROUP,
-    tabs: [...withoutProject, ...tabs],
-    tabGroupsByKey: withoutKey(tabGroupsByKey, NO_PROJECT_GROUP),
-  };
+/**
+ * Called when a project was deleted. Its threads have no project now, and neither have its tabs. Those on the tab bar stay
+ * in view.
+ */
+export function withoutProject(state: AppState, projectId: string): Partial<AppState> {
+  const { [projectId]: left, ...groups } = allGroups(state);
+  if (!left) return {};
+  const { [NO_PROJECT_GROUP]: there } = groups;
+  const isInView = state.activeTabGroupKey === projectId;
+  const kept = isInView ? left.tabs : left.tabs.filter((tab) => !isPristineDraftTab(state, tab));
+  const tabs = [...(there?.tabs ?? []), ...kept];
+  const selectedTabId = isInView ? left.selectedTabId : (there?.selectedTabId ?? tabs[0]?.id);
+  return withGroups(
+    { ...state, activeTabGroupKey: isInView ? NO_PROJECT_GROUP : state.activeTabGroupKey },
+    selectedTabId ? { ...groups, [NO_PROJECT_GROUP]: { tabs, selectedTabId } } : groups,
+  );
 }
 
 /**
