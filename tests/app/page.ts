@@ -154,6 +154,7 @@ export class Person {
       .first()
       .waitFor();
     if (!(await row.isVisible())) await this.showAllThreads();
+    await this.page.mouse.move(0, 0); // soon after a change, clicks only count if the pointer has moved
     await row.click();
     await this.page.mouse.move(0, 0); // under the pointer, the list would keep its order
     await this.tabInView(title).waitFor();

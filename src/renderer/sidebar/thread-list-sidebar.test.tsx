@@ -129,6 +129,20 @@ test('rows stay under the pointer, and take their places once it has left', asyn
   await expect.poll(titles).toEqual(['Thread 1', 'begun by the user', 'Thread 4', 'Thread 3', 'Thread 2']);
 });
 
+test('a click that was meant for a thread which has just been archived elsewhere does nothing to the next one', async () => {
+  const { app, domain, calls } = await showSidebar({ threads: threads(4) });
+  await row('Thread 2').hover();
+  const { left, top } = row('Thread 2').element().getBoundingClientRect();
+  const under = (x: number) => document.elementFromPoint(left + x, top + 16);
+  const click = (x: number) => under(x)?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  domain().upsertThread(testThread(2, 10, { title: 'Thread 2', archived: true }));
+  await expect.poll(() => under(60)?.textContent).toContain('Thread 3');
+  click(60);
+  click(270);
+  expect(app().currentThreadId).toBeNull();
+  expect(calls.filter(({ method }) => method !== 'GET')).toEqual([]);
+});
+
 test('news of an old thread shows below a full list while the pointer is there', async () => {
   const { domain } = await showSidebar({ threads: threads(30) });
   await row('Thread 7').hover();

@@ -1,5 +1,6 @@
 import { type ComponentProps, memo } from 'react';
 import { shallow } from 'zustand/shallow';
+import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { relativeTimeShort } from '../components/ui/format-ago';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
@@ -23,6 +24,7 @@ interface ThreadRowsProps {
 export function ThreadRows({ label, rows, hotkeys, now }: ThreadRowsProps) {
   const idInView = useStore(selectIdInView);
   const unread = useVornStore((state) => state.unackedSeqByThread);
+  const clicks = useMeantClicks(rows.map(({ workspaceId }) => workspaceId).join());
   if (rows.length === 0) return null;
   const states = rows.map((row) => ({
     ...row,
@@ -32,7 +34,7 @@ export function ThreadRows({ label, rows, hotkeys, now }: ThreadRowsProps) {
   }));
   return (
     // biome-ignore lint/a11y/useSemanticElements: lists hold their items alone, and no parts
-    <div role="list" aria-label={label}>
+    <div role="list" aria-label={label} {...clicks}>
       {Array.from(inParts(states), ([start, part]) => (
         <Part key={start} rows={part} now={now} />
       ))}

@@ -66,6 +66,7 @@ test('whoever clicks the thread that is open, or was open beneath Home, can writ
   const row = page.getByRole('navigation', { name: 'Sidebar' }).getByText('Thread 1', { exact: true });
   for (const leave of [() => {}, () => useStore.getState().openAppView({ type: 'home' })]) {
     leave();
+    await page.getByRole('button', { name: 'Home', exact: true }).hover(); // a click only counts once the pointer has moved
     await row.click();
     await expect.element(message).toHaveFocus();
   }
