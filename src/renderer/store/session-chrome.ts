@@ -26,7 +26,7 @@ import type { SessionRuntime } from './session/session-runtime';
 import { onDeviceFsTouched, onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
 import { deleteStoredToken } from './sign-in/stored-token';
-import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGoneElsewhere } from './threads/thread-news';
+import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGone } from './threads/thread-news';
 
 /** Limits the pauses between checks of a token that the gateway refuses for sockets. */
 const MAX_CHECK_PAUSE_MS = 300_000;
@@ -107,7 +107,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();
     }),
-    store.subscribe((state, before) => untickThreadsGoneElsewhere(app, state, before)),
+    store.subscribe((state, before) => untickThreadsGone(app, state, before)),
     store.subscribe(({ projects }, before) => {
       const { selectedProject, initialDataLoaded } = app();
       if (projects === before.projects || !(selectedProject || initialDataLoaded)) return;

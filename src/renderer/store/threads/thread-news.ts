@@ -59,8 +59,8 @@ export function onThreadTransitioned(getAppState: GetAppState, threadId: string,
   if (!isThreadStatusActive(status)) getAppState().clearThreadTokens(threadId);
 }
 
-/** Unticks threads that were archived, moved or deleted elsewhere: the user no longer sees them where they ticked them. */
-export function untickThreadsGoneElsewhere(getAppState: GetAppState, domain: VornState, before: VornState) {
+/** Unticks threads that were archived, moved or deleted: the user no longer sees them where they ticked them. */
+export function untickThreadsGone(getAppState: GetAppState, domain: VornState, before: VornState) {
   if (domain.threads === before.threads) return;
   const gone = [...getAppState().checkedThreadIds].filter((id) => {
     const then = findThreadById(before, id);
