@@ -9,7 +9,13 @@ import { useModHeld } from '../keys/mod-held';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
-import { selectIdInView, selectWorkspaceRows, type WorkspaceRow } from '../store/sidebar/workspace-rows';
+import {
+  firstRows,
+  keepNumbers,
+  selectIdInView,
+  selectWorkspaceRows,
+  type WorkspaceRow,
+} from '../store/sidebar/workspace-rows';
 import { useStoreView } from '../store/store-view';
 import { MoreButton } from './more-button';
 import { SectionHeader } from './section-header';
@@ -18,17 +24,13 @@ import { ThreadRows } from './thread-rows';
 import { useKeptFocus } from './use-kept-focus';
 
 const WORKSPACE_PAGE_SIZE = 20;
-const HOTKEY_SLOT_COUNT = 9;
 
 /** The selected project's workspaces: pinned and recent ones. */
 export function WorkspacesView() {
-  const { pinnedRows, recentRows } = useStoreView(selectWorkspaceRows);
+  const rows = useStoreView(selectWorkspaceRows);
+  const { pinnedRows, recentRows } = rows;
   const projectId = useStore((state) => state.selectedProject?.id ?? null);
-  const isModHeld = useModHeld();
-  const hotkeys = useMemo(
-    () => (isModHeld ? hotkeysOf([...pinnedRows, ...recentRows.slice(0, HOTKEY_SLOT_COUNT)]) : NO_HOTKEYS),
-    [isModHeld, pinnedRows, recentRows],
-  );
+  const hotkeys = useHotkeys(projectId, firstRows(rows));
   const now = useMinute();
   const list = useRef<HTMLDivElement>(null);
   const shownProjectId = useRef(projectId);
@@ -74,8 +76,18 @@ export function WorkspacesView() {
 
 const NO_HOTKEYS: ReadonlyMap<string, string> = new Map();
 
-const hotkeysOf = (rows: readonly WorkspaceRow[]) =>
-  new Map(rows.slice(0, HOTKEY_SLOT_COUNT).map(({ workspaceId }, index) => [workspaceId, modHotkey(`${index + 1}`)]));
+/** Returns the shortcuts to show, by workspace id. `first` are the project's first rows as they stand now. */
+function useHotkeys(projectId: string | null, first: readonly WorkspaceRow[]): ReadonlyMap<string, string> {
+  const isModHeld = useModHeld();
+  const [shown, setShown] = useState<{ projectId: string | null; rows: readonly WorkspaceRow[] } | null>(null);
+  if (isModHeld && shown?.projectId !== projectId) setShown({ projectId, rows: first });
+  if (!isModHeld && shown) setShown(null);
+  useLayoutEffect(() => shown?.rows && keepNumbers(shown.rows), [shown]);
+  return useMemo(
+    () => (shown ? new Map(shown.rows.map((row, index) => [idOfRow(row), modHotkey(`${index + 1}`)])) : NO_HOTKEYS),
+    [shown],
+  );
+}
 
 interface RecentThreadsProps {
   listRef: RefObject<HTMLDivElement | null>;

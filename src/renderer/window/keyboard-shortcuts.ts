@@ -3,7 +3,7 @@ import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered } from '../keys/window-keys';
 import { cycleProject } from '../navigation/project-stops';
 import { useStore } from '../store/app-store';
-import { openWorkspace, selectWorkspaceRows } from '../store/sidebar/workspace-rows';
+import { openWorkspace, rowWithNumber } from '../store/sidebar/workspace-rows';
 import { storeView } from '../store/store-view';
 
 const hasCommandKey = ({ metaKey, ctrlKey }: KeyboardEvent) => metaKey || ctrlKey;
@@ -40,8 +40,7 @@ export function useKeyboardShortcuts() {
 
 /** Counts workspaces like the sidebar, which shows their numbers while the shortcut key is held. */
 function openNthWorkspace(n: number): boolean {
-  const { pinnedRows, recentRows } = selectWorkspaceRows(storeView());
-  const row = [...pinnedRows, ...recentRows][n - 1];
+  const row = rowWithNumber(n, storeView());
   if (row) openWorkspace(row, useStore.getState);
   return row !== undefined;
 }

@@ -72,6 +72,26 @@ export function splitPinnedRows(rows: readonly WorkspaceRow[]): SidebarRows {
   };
 }
 
+const NUMBERS = 9;
+
+/** Returns the rows to which the shortcuts with a number lead. */
+export const firstRows = ({ pinnedRows, recentRows }: SidebarRows): readonly WorkspaceRow[] =>
+  [...pinnedRows, ...recentRows.slice(0, NUMBERS)].slice(0, NUMBERS);
+
+/** The rows that show their numbers now. They keep these, wherever they move before the key is pressed. */
+let numbered: readonly WorkspaceRow[] | null = null;
+
+/** Call this while rows show their numbers. Returns a function to call once they no longer do. */
+export function keepNumbers(rows: readonly WorkspaceRow[]) {
+  numbered = rows;
+  return () => {
+    numbered = null;
+  };
+}
+
+export const rowWithNumber = (n: number, view: StoreView): WorkspaceRow | undefined =>
+  (numbered ?? firstRows(selectWorkspaceRows(view)))[n - 1];
+
 export function openWorkspace({ workspaceId, leadThreadId }: WorkspaceRow, getAppState: GetAppState) {
   const { workspaceScopedTabs, switchWorkspace, openPage } = getAppState();
   if (workspaceScopedTabs) switchWorkspace(workspaceId);
