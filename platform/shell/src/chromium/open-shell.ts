@@ -15,7 +15,7 @@ import { ChromiumWindow } from './window';
 
 const OPEN_WAIT_MS = 60_000;
 /** How long a page may take to close when the application quits. One that doesn't respond ends with the browser. */
-const CLOSE_WAIT_MS = 2000;
+const CLOSE_WAIT_MS = 5000;
 
 /** Opens the shell with an installed Chromium, Chrome or Edge. Throws a `NoDisplayError` if no window can be shown. */
 export async function openShell(options: ShellOptions): Promise<Shell> {
