@@ -22,8 +22,11 @@ export interface BriefingSlice {
   refreshBriefing(): Promise<void>;
   /** Shows it at once, and returns whether it is saved. */
   addTodo(text: string, detail?: string): Promise<boolean>;
-  /** Shows it at once, and returns whether it is saved. */
-  patchTodo(id: string, patch: TodoPatch): Promise<boolean>;
+  /**
+   * Shows it at once, and returns whether it is saved. `join` gets the note that the service has by now, perhaps from
+   * another device, and returns it merged with this one.
+   */
+  patchTodo(id: string, patch: TodoPatch, join?: (stored: string) => string): Promise<boolean>;
   /** Returns the gateway's id of a to-do. Waits until it is saved, and returns null when that fails. */
   savedTodoId(id: string): Promise<string | null>;
   resetBriefingRuntime(): void;
@@ -43,11 +46,12 @@ export const createBriefingSlice: Slice<BriefingSlice> =
     let isReset = false;
     /** The user has asked for a new briefing, and what became of it isn't known yet. */
     let isAwaited = false;
+    const readTodos = async () => (await dashboard.getLatest(ports.http)).briefing?.todos ?? [];
     const todos = new TodoEdits({
       clock,
       mintId: () => `optimistic-${uuid()}`,
       onChange: (todos) => set(({ briefing }) => (briefing ? { briefing: { ...briefing, todos } } : {})),
-      read: async () => (await dashboard.getLatest(ports.http)).briefing?.todos ?? [],
+      read: readTodos,
       readAgain: () => void get().fetchBriefing(),
     });
 
@@ -141,9 +145,12 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         return isSaved('addTodo', 'Failed to add task', edit, detail ? `${text}\n${detail}` : text);
       },
 
-      async patchTodo(id, patch) {
+      async patchTodo(id, patch, join) {
         if (!modules.briefing || !get().briefing) return false;
-        const edit = todos.patch(id, patch, (givenId) => dashboard.patchTodo(ports.http, givenId, patch));
+        const edit = todos.patch(id, patch, async (givenId) => {
+          const stored = join && (await readTodos()).find((todo) => todo.id === givenId)?.detail;
+          return dashboard.patchTodo(ports.http, givenId, join ? { ...patch, detail: join(stored ?? '') } : patch);
+        });
         return isSaved('patchTodo', 'Failed to save task', edit, patch.detail ?? patch.text);
       },
 

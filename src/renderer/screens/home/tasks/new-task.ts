@@ -13,9 +13,8 @@ export const NEW_NOTE = notePlace('new');
 
 /** Saves a task's note, together with what other windows or devices have written there since the user began. */
 export function saveNote(taskId: string, text: string, unsaved: UnsavedText): Promise<boolean> {
-  const { briefing, patchTodo } = vornStore().getState();
-  const stored = briefing?.todos.find(({ id }) => id === taskId)?.detail ?? '';
-  return patchTodo(taskId, { detail: joinTexts(text, stored, unsaved).trim() });
+  const join = (stored: string) => joinTexts(text, stored, unsaved).trim();
+  return vornStore().getState().patchTodo(taskId, { detail: text.trim() }, join);
 }
 
 /** The title of the last task that came back. */

@@ -136,7 +136,7 @@ test('a note is saved when its row closes or the page goes, and waits where it c
   await expect.element(note).toHaveValue('Kept');
 });
 
-test('a note keeps what another window writes in it meanwhile', async () => {
+test('a note keeps what is written in it elsewhere meanwhile, whether or not this window has heard of it', async () => {
   const { row, note, domain, settleNext, storeElsewhere } = await openHome(todo('One', { detail: 'Old' }));
   await row('One').click();
   await note.click();
@@ -144,8 +144,9 @@ test('a note keeps what another window writes in it meanwhile', async () => {
   storeElsewhere(todo('One', { detail: 'From there\nOld' }));
   await domain().fetchBriefing();
   await userEvent.keyboard(' here');
+  storeElsewhere(todo('One', { detail: 'From there\nOld\nAnd there' }));
   await row('One').click();
-  expect((await settleNext()).body).toEqual({ detail: 'From there\nOld, and new here' });
+  expect((await settleNext()).body).toEqual({ detail: 'From there\nOld, and new here\nAnd there' });
 });
 
 test('tasks go where they belong, and a double click takes one of them only', async () => {
