@@ -151,7 +151,7 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
   const { value, onChange, onBlur, onFocus, discard } = useAutoSave(
     notePlace(id),
     detail,
-    (text, unsaved) => saveNote(id, text, unsaved),
+    (text, unsaved) => saveNote(item, text, unsaved),
     { onlyOnLeave: true, joins: true },
   );
   const cancelByKey = (event: KeyboardEvent<HTMLTextAreaElement>) => {
