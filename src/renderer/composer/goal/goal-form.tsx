@@ -19,7 +19,8 @@ const FIELD_LOOK = `${FIELD} field-sizing-content max-h-[15vh] resize-none`;
 /** A form that stands in place of the goal while the user edits it. */
 export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProps) {
   const [isSaving, setIsSaving] = useState(false);
-  const { objective = goal.objective, successConditions = textOf(goal.successConditions) } = edit;
+  const stored = textOf(goal.successConditions);
+  const { objective = goal.objective, successConditions = { text: stored, stored, sent: null } } = edit;
   const save = () => {
     if (isSaving || !objective.trim()) return;
     setIsSaving(true);
@@ -57,8 +58,10 @@ export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProp
         <textarea
           rows={2}
           placeholder="What is true once it is reached, one condition on each line"
-          value={successConditions}
-          onChange={({ target }) => onChange({ ...edit, successConditions: target.value })}
+          value={successConditions.text}
+          onChange={({ target }) =>
+            onChange({ ...edit, successConditions: { ...successConditions, text: target.value } })
+          }
           className={FIELD_LOOK}
         />
       </label>
@@ -72,7 +75,7 @@ export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProp
   );
 }
 
-const textOf = (conditions: Goal['successConditions']) =>
+export const textOf = (conditions: Goal['successConditions']) =>
   (conditions ?? []).map((condition) => condition.replace(/\s*\n\s*/g, ' ')).join('\n');
 
 export const conditionsIn = (text: string): string[] =>

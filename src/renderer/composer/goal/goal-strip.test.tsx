@@ -75,6 +75,17 @@ test('what is typed on while the gateway saves is not lost, and nothing else is 
   await expect.element(conditions()).toHaveValue('One guest, one seat');
 });
 
+test('conditions that are written in two windows at the same time are all there', async () => {
+  const { calls, domain } = await showGoal();
+  await button('Edit goal').click();
+  await conditions().fill('Every seat has one guest\nThe purser agrees');
+  const elsewhere = { ...wireGoal, success_conditions: ['Nobody stands', 'Every seat has one guest'] };
+  domain().applyGoalChanged(threadId, { goal_id: 'goal', ...elsewhere }, 2);
+  await button('Save').click();
+  const all = ['Nobody stands', 'Every seat has one guest', 'The purser agrees'];
+  expect(calls.at(-1)?.body).toEqual({ success_conditions: all });
+});
+
 test('a double click ends the goal, and a further one hides it', async () => {
   await showGoal(() => ({ id: 'goal', ...wireGoal, state: 'cancelled' }));
   await button('End goal').dblClick();

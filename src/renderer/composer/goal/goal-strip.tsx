@@ -4,7 +4,8 @@ import { flushSync } from 'react-dom';
 import { useStore } from '../../store/app-store';
 import type { GoalEdit } from '../../store/composer/goal-edits-slice';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { conditionsIn, GoalForm } from './goal-form';
+import { joinTexts } from '../../store/unsaved-texts/join-texts';
+import { conditionsIn, GoalForm, textOf } from './goal-form';
 import { GoalLine } from './goal-line';
 
 /** Shows the goal of a thread's agent, and how far it is. */
@@ -29,13 +30,17 @@ function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
     setGoalEdit(goal.id, null);
     requestChatComposerFocus();
   };
-  const save = async ({ objective, successConditions }: GoalEdit) => {
-    // Saves only the fields that the user changed: the others may have changed elsewhere.
+  const save = async ({ objective, successConditions: conditions }: GoalEdit) => {
+    const sent = { threadId, objective, successConditions: conditions && { ...conditions, sent: conditions.text } };
+    setGoalEdit(goal.id, sent);
+    // Saves only what the user changed: the rest may have changed elsewhere.
     const isSaved = await patchGoal(threadId, {
       ...(objective !== undefined && { objective: objective.trim() }),
-      ...(successConditions !== undefined && { successConditions: conditionsIn(successConditions) }),
+      ...(conditions && {
+        successConditions: conditionsIn(joinTexts(conditions.text, textOf(goal.successConditions), conditions)),
+      }),
     });
-    const hasTypedOn = useStore.getState().goalEdits[goal.id] !== edit;
+    const hasTypedOn = useStore.getState().goalEdits[goal.id] !== sent;
     if (isSaved && !hasTypedOn) leaveEdit();
   };
   return (

@@ -1,12 +1,13 @@
 import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
+import type { UnsavedText } from '../unsaved-texts/unsaved-texts-slice';
 
 /** What the user has changed in a goal and not saved yet. The rest is as the goal has it. */
 export interface GoalEdit {
   threadId: string;
   objective?: string;
-  /** One on each line. */
-  successConditions?: string;
+  /** One on each line, with what the goal had before. */
+  successConditions?: Omit<UnsavedText, 'state'>;
 }
 
 export interface GoalEditsSlice {

@@ -16,8 +16,8 @@ function openWindowWith(text: string) {
   app().setInputDraft(`thread:${idOf(1)}`, text);
   app().setInputDraft('home', text);
   app().setInputDraft('newThread:of a closed tab', text);
-  app().setGoalEdit('goal', { threadId: idOf(1), successConditions: text });
   const stored = { stored: 'as before', sent: null };
+  app().setGoalEdit('goal', { threadId: idOf(1), successConditions: { ...stored, text } });
   app().setUnsavedText('project:gone:name', { ...stored, text, state: 'declined' });
   for (const place of ['todo:new', `thread:${idOf(1)}:title`, `comment:${idOf(1)}:answer`]) {
     app().setUnsavedText(place, { ...stored, text, state: 'draft' });

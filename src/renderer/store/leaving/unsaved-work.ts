@@ -82,10 +82,10 @@ function messages(domain: SessionState | null): UnsavedWork[] {
 }
 
 const goals = (domain: SessionState | null): UnsavedWork[] =>
-  Object.entries(app().goalEdits).flatMap(([id, { threadId, objective = '', successConditions = '' }]) => {
+  Object.entries(app().goalEdits).flatMap(([id, { threadId, objective = '', successConditions }]) => {
     const shown = domain?.goalByThread.get(threadId);
     if (shown && shown.id !== id) return []; // a newer goal has taken its place
-    const text = objective.trim() || successConditions.trim();
+    const text = objective.trim() || successConditions?.text.trim();
     return text ? { text, place: 'Goal', show: () => void goToThread(threadId, app) } : [];
   });
 
