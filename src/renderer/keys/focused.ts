@@ -1,14 +1,13 @@
-/** Whether the focus is in a text field that is visible. */
+/** Whether the focus is in a text field that is visible. False where there is no document, as in tests on Node.js. */
 export function isWriting(): boolean {
-  const focused = document.activeElement;
+  const focused = globalThis.document?.activeElement ?? null;
   return focused !== null && isField(focused) && focused.checkVisibility();
 }
 
 export const isField = (element: EventTarget | null) =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea'));
 
-/** Also false where there is no document, as in tests on Node.js. */
-const isWritingIn = (place: string) => Boolean(globalThis.document?.activeElement?.closest(place)) && isWriting();
+const isWritingIn = (place: string) => isWriting() && document.activeElement?.closest(place) !== null;
 export const isWritingInPanel = () => isWritingIn('[data-side-panel]');
 export const isWritingInSidebar = () => isWritingIn('[data-sidebar]');
 

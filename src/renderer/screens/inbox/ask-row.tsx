@@ -9,7 +9,7 @@ import { ActionButton } from '../../components/ui/page/action-button';
 import { Card } from '../../components/ui/page/card';
 import { revealHidden } from '../../components/ui/revealed-text';
 import { AskUserView } from '../../conversation/prompts/ask-user-view';
-import { isNothingFocused } from '../../keys/focused';
+import { isNothingFocused, isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
 import { goToThread } from '../../store/navigation/go-to-thread';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
@@ -47,8 +47,9 @@ export function AskRow({ ask, isOpen, onOpen, onClose }: AskRowProps) {
   };
   const handOver = async () => {
     const threadId = ask.delegateThreadId ?? (await session.getState().delegateAsk(promptId));
-    const isStillHere = useStore.getState().appView?.type === 'inbox';
-    if (threadId && isStillHere) await goToThread(threadId, useStore.getState);
+    // Who has gone on to write or to another page stays there.
+    const isWaiting = useStore.getState().appView?.type === 'inbox' && !isWriting();
+    if (threadId && isWaiting) await goToThread(threadId, useStore.getState);
   };
 
   return (

@@ -33,13 +33,14 @@ const ASKS = [
 
 beforeEach(() => page.viewport(900, 700));
 
-async function openInbox({ asks = () => ASKS, isOn = true, refuses = () => false as boolean } = {}) {
+async function openInbox({ asks = () => ASKS, isOn = true, refuses = () => false as boolean | Promise<boolean> } = {}) {
   vi.stubGlobal('desktopBridge', { platform: 'linux' });
   const window = openTestWindow({
     store: useStore,
     threads: [testThread(5, 0)],
     async answer({ method }) {
-      if (refuses()) throw new HttpError(500, { code: 'INTERNAL', message: 'Out of yarn', retryable: false }, null);
+      if (await refuses())
+        throw new HttpError(500, { code: 'INTERNAL', message: 'Out of yarn', retryable: false }, null);
       return method === 'GET' ? { asks: asks() } : { task_id: idOf(5) };
     },
   });
@@ -105,6 +106,20 @@ test('a question is handed over, or the user hears why not', async () => {
   await handOver.click();
   await expect.element(row('Open thread')).toBeVisible();
   await vi.waitFor(() => expect(app().currentThreadId).toBe(idOf(5)));
+});
+
+test('whoever writes on while a question is being handed over stays in the inbox', async () => {
+  let refusal: boolean | Promise<boolean> = false;
+  const { app, domain } = await openInbox({ refuses: () => refusal });
+  await row("Ada's vorn").click();
+  await rest();
+  const { promise, resolve } = Promise.withResolvers<boolean>();
+  refusal = promise;
+  await row('Ask my vorn to answer').click();
+  await page.getByLabelText('Elsewhere').click();
+  resolve(false);
+  await expect.poll(() => domain().incomingAsks[0]?.delegateThreadId).toBe(idOf(5));
+  expect(app().appView).toEqual({ type: 'inbox' });
 });
 
 test('answers stay under the pointer while other questions come and go', async () => {

@@ -1,5 +1,6 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { TodoItem } from '@vorn/gateway-api/dashboard';
+import { isWriting } from '../../../keys/focused';
 import { useStore } from '../../../store/app-store';
 import { holdWindowFor } from '../../../store/leaving/awaited-saves';
 import { isPristineDraftTab } from '../../../store/navigation/draft-tabs';
@@ -14,13 +15,14 @@ import { stripTitleLinks } from '../inline/strip-title-links';
 export async function startTodoThread({ id, text, threadId }: TodoItem, note: string): Promise<void> {
   const savedId = await vornStore().getState().savedTodoId(id);
   if (savedId === null) return; // saving has failed, which the task shows
-  const isAtHome = useStore.getState().appView?.type === 'home';
-  if (isAtHome) goToNewTab();
+  // Saving may take a while. Who has gone on to write or to another page stays there.
+  const isWaiting = useStore.getState().appView?.type === 'home' && !isWriting();
+  if (isWaiting) goToNewTab();
   const prompt = note.trim() || stripTitleLinks(text);
   const creation = useStore.getState().createThread(prompt, makeComposerKey('home', null), undefined, {
     todoIds: [savedId],
     threadIds: threadId === undefined ? undefined : [threadId],
-    isInBackground: !isAtHome,
+    isInBackground: !isWaiting,
   });
   void holdWindowFor(creation, { text: prompt, threadId: null });
   await creation;

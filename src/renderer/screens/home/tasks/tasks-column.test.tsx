@@ -95,6 +95,17 @@ test('a new task can be opened, noted and started while the gateway takes it in'
   expect(app().inputDraft('home')).toBe('A draft');
 });
 
+test('whoever writes on while a task is being saved for its thread stays at Home', async () => {
+  const { line, row, screen, settleNext, app } = await openHome(todo('One'));
+  await userEvent.type(line, 'Two{Enter}');
+  await row('Two').click();
+  await screen.getByRole('button', { name: 'Start thread' }).click();
+  await userEvent.type(line, 'Thr');
+  await settleNext();
+  expect(await settleNext()).toMatchObject({ path: '/api/tasks', body: { prompt: 'Two' } });
+  expect(app().appView).toEqual(HOME);
+});
+
 test('tasks that the gateway refuses are back in their line, in order, with the note that one has got', async () => {
   const { line, row, note, newNote, titles, settleNext, app, screen } = await openHome(todo('One'));
   await userEvent.type(line, 'Two{Enter}Three{Enter}   {Enter}');
