@@ -94,10 +94,11 @@ export class TodoEdits {
     );
   }
 
-  /** Returns the user's own to-dos that `known` doesn't have. */
+  /** Returns the user's own to-dos that `known` doesn't have. Those that are done by now come from another device. */
   private newOf(todos: TodoItem[]): TodoItem[] {
     return this.asShown(todos).filter(
-      (other) => other.source === 'user' && !this.known.some(({ id }) => id === other.id),
+      ({ id, source, bucket }) =>
+        source === 'user' && bucket === 'active' && !this.known.some((other) => other.id === id),
     );
   }
 

@@ -131,6 +131,16 @@ test('tasks that the gateway refuses are back in their line, in order, with the 
   await expect.element(newNote).not.toBeInTheDocument();
 });
 
+test('a new task stays there when another device has had one of the same name, which is done', async () => {
+  const { line, titles, domain, settleNext, storeElsewhere } = await openHome(todo('One'));
+  storeElsewhere(todo('One'), todo('Milk', { bucket: 'completed' }));
+  await userEvent.type(line, 'Milk{Enter}');
+  const id = domain().briefing?.todos[1]?.id ?? '';
+  await settleNext();
+  expect(await domain().savedTodoId(id)).toBe('id-2');
+  expect(titles()).toEqual(['One', 'Milk']);
+});
+
 test('a note is saved when its row closes or the page goes, and waits where it could not be', async () => {
   const { row, note, settleNext, screen } = await openHome(todo('One', { detail: 'Old' }), todo('Two'));
   await row('One').click();
