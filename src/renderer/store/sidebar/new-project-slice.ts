@@ -18,7 +18,7 @@ export interface NewProjectSlice {
   isCreatingProject: boolean;
   setNewProjectOpen(isOpen: boolean): void;
   editNewProject(change: Partial<NewProjectDraft>): void;
-  /** Creates a project from the draft. Returns null on failure, after telling the user. */
+  /** Creates a project from the draft, and leaves the dialog as it is. Returns null on failure, after telling the user. */
   createNewProject(workdirs: ReadonlyMap<string, string>): Promise<VProject | null>;
 }
 
@@ -49,7 +49,7 @@ export const createNewProjectSlice: AppSlice<NewProjectSlice> = (set, get) => ({
           devices: [...workdirs].map(([deviceId, workdir]) => ({ deviceId, workdir })),
         });
       if (isOver()) return null;
-      set(newProjectSessionDefaults());
+      set(({ newProjectOpen }) => ({ ...newProjectSessionDefaults(), newProjectOpen }));
       return project;
     } catch (error) {
       if (!isOver()) get().notifyError('createProject', error, 'Failed to create project');
