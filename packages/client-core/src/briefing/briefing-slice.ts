@@ -46,12 +46,11 @@ export const createBriefingSlice: Slice<BriefingSlice> =
     let isReset = false;
     /** The user has asked for a new briefing, and what became of it isn't known yet. */
     let isAwaited = false;
-    const readTodos = async () => (await dashboard.getLatest(ports.http)).briefing?.todos ?? [];
     const todos = new TodoEdits({
       clock,
       mintId: () => `optimistic-${uuid()}`,
       onChange: (todos) => set(({ briefing }) => (briefing ? { briefing: { ...briefing, todos } } : {})),
-      read: readTodos,
+      read: async () => (await dashboard.getLatest(ports.http)).briefing?.todos ?? [],
       readAgain: () => void get().fetchBriefing(),
     });
 
@@ -146,10 +145,14 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       },
 
       async patchTodo(id, patch, join) {
-        if (!modules.briefing || !get().briefing) return false;
+        const { briefing: known } = get();
+        if (!modules.briefing || !known) return false;
         const edit = todos.patch(id, patch, async (givenId) => {
-          const stored = join && (await readTodos()).find((todo) => todo.id === givenId)?.detail;
-          return dashboard.patchTodo(ports.http, givenId, join ? { ...patch, detail: join(stored ?? '') } : patch);
+          if (!join) return dashboard.patchTodo(ports.http, givenId, patch);
+          const { briefing } = await dashboard.getLatest(ports.http); // null while a new one is being written
+          const stored =
+            briefing?.todos.find((todo) => todo.id === givenId) ?? known.todos.find((todo) => todo.id === id);
+          return dashboard.patchTodo(ports.http, givenId, { ...patch, detail: join(stored?.detail ?? '') });
         });
         return isSaved('patchTodo', 'Failed to save task', edit, patch.detail ?? patch.text);
       },

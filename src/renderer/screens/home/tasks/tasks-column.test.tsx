@@ -31,11 +31,13 @@ const Home = () => {
 /** Opens Home with these tasks. Each write waits until the test lets it through or refuses it. */
 async function openHome(...todos: Wire[]) {
   let stored = todos;
+  let isRewritten = false;
   const writes: { call: GatewayCall; settle(isTaken?: boolean): void }[] = [];
   const window = openTestWindow({
     store: useStore,
     async answer(call) {
       const { method, path, body } = call;
+      if (method === 'GET' && isRewritten) return { status: 'running', briefing: null };
       if (method === 'GET') return { status: 'completed', briefing: { lede: '', todos: stored } };
       if (!/todos|tasks/.test(path)) return {}; // the window saves settings, too
       const { promise, resolve } = awaitedAnswer();
@@ -63,6 +65,10 @@ async function openHome(...todos: Wire[]) {
     note: tasks.getByRole('textbox', { name: 'Note' }),
     storeElsewhere(...todos: Wire[]) {
       stored = todos;
+    },
+    /** From now on, the gateway is at work on a new briefing, and has none to show. */
+    rewriteBriefing() {
+      isRewritten = true;
     },
     async settleNext(isTaken?: boolean) {
       const write = await vi.waitUntil(() => writes.shift());
@@ -169,6 +175,15 @@ test('a note keeps what is written in it elsewhere meanwhile, whether or not thi
   storeElsewhere(todo('One', { detail: 'From there\nOld\nAnd there' }));
   await row('One').click();
   expect((await settleNext()).body).toEqual({ detail: 'From there\nOld, and new here\nAnd there' });
+});
+
+test('a note keeps what it had when it is saved while a new briefing is being written', async () => {
+  const { row, note, settleNext, rewriteBriefing } = await openHome(todo('One', { detail: 'Old' }));
+  await row('One').click();
+  await note.fill('Old\nNew');
+  rewriteBriefing();
+  await row('One').click();
+  expect((await settleNext()).body).toEqual({ detail: 'Old\nNew' });
 });
 
 test('a note that is being written comes back with its task when a new briefing lacks the task', async () => {
