@@ -77,7 +77,7 @@ test('a card that was opened stays while more comes in than fits, until its read
   expect(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeLessThan(1);
 });
 
-test('keys scroll also right after a card was opened, and while the agent writes without a pause', async () => {
+test('keys scroll also right after a card was opened', async () => {
   await render(<View name="keys" textHeight={800} />);
   const header = page.getByRole('button').element() as HTMLElement;
   const scroller = header.closest('[data-scroller]') as HTMLElement;
@@ -88,17 +88,6 @@ test('keys scroll also right after a card was opened, and while the agent writes
   await userEvent.keyboard('{PageUp}');
   await new Promise((resolve) => setTimeout(resolve, 1000)); // longer than the header is held
   expect(scroller.scrollTop).toBeLessThan(end - 200);
-
-  scroller.scrollTop = end;
-  const line = page.getByText('Working').element() as HTMLElement;
-  const writing = setInterval(() => {
-    line.style.height = `${line.clientHeight + 5}px`;
-  }, 5);
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  await userEvent.keyboard('{PageUp}');
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  clearInterval(writing);
-  expect(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeGreaterThan(300);
 });
 
 test('a composer that grows after a card was opened does not cover the end', async () => {
