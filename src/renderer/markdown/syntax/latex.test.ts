@@ -28,6 +28,10 @@ test.each([
   ['$a/$b:$c, $25/$n$', '$a/$b:$c, $25/$$n$$'],
   ['US$100 (A$ 150) is not $100, R$ 500 nor A$.', 'US$100 (A$ 150) is not $100, R$ 500 nor A$.'],
   ['CO$_2$ for US$-based $A$ 5 times', 'CO$$_2$$ for US$-based $$A$$ 5 times'],
+  [
+    '$\\mathbb R$-linear, $2 \\times N$-matrix, $n \\le N$ 3 times',
+    '$$\\mathbb R$$-linear, $$2 \\times N$$-matrix, $$n \\le N$$ 3 times',
+  ],
   ['dear ($$) or dearer ($$$)', 'dear (\\$\\$) or dearer (\\$\\$\\$)'],
   ['C:\\(x) `\\(` \\(y\\)', 'C:\\(x) `\\(` $$y$$'],
   ['C:\\(x)\n\n- a\n\n\\(y\\)', 'C:\\(x)\n\n- a\n\n$$y$$'],

@@ -82,9 +82,11 @@ const MARK_RE = new RegExp(
 );
 /** Matches the dollar before a word, as in "$HOME/$USER". */
 const NEXT_OPENER_SOURCE = String.raw`\$(?:(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<=[/:=,]\$)(?=\w))`;
+/** Matches the currency of a second amount, as in "$5 (A$ 7)". In "$\mathbb R$-linear", the dollar ends a formula. */
+const AFTER_AMOUNT_SOURCE = String.raw`${CURRENCY_SOURCE}(?= ?\d)(?<=\$\d[^$\n]*\$)`;
 /** Matches what may close a formula, and what no formula can contain. */
 const CLOSER_RE = new RegExp(
-  String.raw`\$\$|[\n\`⟦]|${CURRENCY_SOURCE}|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
+  String.raw`\$\$|[\n\`⟦]|${AFTER_AMOUNT_SOURCE}|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
   'g',
 );
 /** Matches the dollar after a price, as in "5$, not 6$" and "5$-6$". */
