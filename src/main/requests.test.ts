@@ -15,16 +15,17 @@ async function beginSignIn() {
   };
   answerRequests(new Bridge(shell), { signIn } as unknown as RequestServices);
   const answer = shell.call(page, 'pkceLogin', 'https://gateway');
-  return { page, other, signIn, answer, succeed: () => end({ success: true }) };
+  return { shell, page, other, signIn, answer, succeed: () => end({ success: true }) };
 }
 
-test('a sign-in ends with the page that began it, so that the next page can begin another', async () => {
-  const { page, other, signIn, answer } = await beginSignIn();
-  await other.reload();
+test('a sign-in outlives its page, for the next one to find, until somebody begins another', async () => {
+  const { shell, page, other, signIn } = await beginSignIn();
+  const signInAgain = () => void shell.call(other, 'pkceLogin', 'https://gateway');
+  signInAgain();
   expect(signIn.cancel).not.toHaveBeenCalled();
   await page.reload();
-  await answer;
-  await page.close();
+  expect(signIn.cancel).not.toHaveBeenCalled();
+  signInAgain();
   expect(signIn.cancel).toHaveBeenCalledTimes(1);
   expect(page.focused).toBe(false);
 });

@@ -41,8 +41,14 @@ export function answerRequests(bridge: Bridge, services: RequestServices) {
     preferences.setKeepRunningInBackground(enabled === true);
   });
 
+  /** Whether the page that began to sign in has gone. The browser can still complete that, and the next page finds it. */
+  let isLeft = false;
   bridge.handle('pkceLogin', async (page, baseURL) => {
-    const stop = onPageEnd(page, () => signIn.cancel()); // only this page gets the result, and offers to cancel
+    if (isLeft) signIn.cancel(); // there can be one at a time
+    isLeft = false;
+    const stop = onPageEnd(page, () => {
+      isLeft = true;
+    });
     try {
       const result = await signIn.login(baseURL);
       if (result.success) bringForward(page); // the browser's link has led to the first window
