@@ -186,8 +186,8 @@ test('whoever types on after a save that others have to be asked about writes in
   await expect.poll(() => files['/a.ts']).toBe('counter = 10\t// a b\nc');
 });
 
-test('a file that somebody deletes right after writing in it does not come back', async () => {
-  const { app, files, device, open, openFile } = await showPanel({ '/notes/a.txt': 'one' });
+test('a file that somebody deletes right after writing in it does not come back, and holds up no other', async () => {
+  const { app, files, device, open, openFile } = await showPanel({ '/notes/a.txt': 'one', '/notes/b.txt': '' });
   app().setFileAutoSave(true);
   openFile('/notes/a.txt');
   const { promise, resolve } = Promise.withResolvers<void>();
@@ -196,10 +196,13 @@ test('a file that somebody deletes right after writing in it does not come back'
   const state = () => getSession('server:/notes/a.txt')?.getSnapshot().saveState;
   await expect.poll(state).toBe('saving');
   open({ kind: 'directory', path: '/notes', deviceId: 'server' });
-  await page.getByRole('treeitem', { name: 'a.txt' }).click({ button: 'right' });
-  await page.getByRole('button', { name: 'Delete' }).click();
-  await userEvent.keyboard('{Control>}{Enter}{/Control}');
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  for (const name of ['b.txt', 'a.txt']) {
+    await page.getByRole('treeitem', { name }).click({ button: 'right' });
+    await page.getByRole('button', { name: 'Delete' }).click();
+    await userEvent.keyboard('{Control>}{Enter}{/Control}');
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  }
+  await expect.poll(() => files).toEqual({ '/notes/a.txt': 'one' });
   resolve();
   await expect.poll(state).not.toBe('saving');
   await expect.poll(() => files).toEqual({});

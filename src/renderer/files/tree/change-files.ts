@@ -26,7 +26,7 @@ export async function renameEntry(device: string, { ref, isFolder, folder }: Ent
   if (isNoName(name) || SEPARATOR_RE.test(name)) return fail('Invalid name');
   const old = readableName(basename(ref.path));
   try {
-    await finishSaving(device); // later, a save would make a new file of the old name
+    await finishSaving(ref); // later, a save would make a new file of the old name
     const { variant } = await fsRename(device, { source: ref.path, destination: joinPath(folder.path, name) });
     if (variant === 'destination_exists') return fail(`${readableName(name)} already exists`);
     await readAgain(ref, folder, isFolder);
@@ -58,7 +58,7 @@ export async function deleteEntry(device: string, { ref, isFolder, folder }: Ent
   const fail = failureOf("Couldn't delete");
   const name = readableName(basename(ref.path));
   try {
-    await finishSaving(device); // later, a save would bring the file back
+    await finishSaving(ref); // later, a save would bring the file back
     const { variant } = await fsDelete(device, { path: ref.path, recursive: isFolder });
     if (variant !== 'deleted' && variant !== 'not_found') return fail(name);
     await readAgain(ref, folder, isFolder);

@@ -6,7 +6,7 @@ import { boundAppStore } from '../../bound-app-store';
 import { currentRuntime } from '../../session/running-session';
 import { fileStore } from '../file-store';
 import { READ_WINDOW_LINES } from '../outcomes';
-import { fileRef } from '../resource-ref';
+import { type FileRef, fileRef, isBelow, refKey } from '../resource-ref';
 import { saveFailureCopy } from '../save-failure';
 import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
 
@@ -98,11 +98,13 @@ export function closeSession(key: string) {
 export const unsavedFiles = (): Pick<OpenSession, 'deviceId' | 'path'>[] =>
   [...sessions.values(), ...closing].filter(({ session }) => session.getSnapshot().saveState !== 'synced');
 
-/** Completes all pending saves, or only those on one device. Returns null when there are none. */
-export function finishSaving(device?: string): Promise<unknown> | null {
-  const pending = [...sessions.values(), ...closing].filter(
-    ({ deviceId, session }) => session.isSavePending && (device === undefined || device === deviceId),
-  );
+/** Completes all pending saves, or only those in one file or folder. Returns null when there are none. */
+export function finishSaving(place?: FileRef): Promise<unknown> | null {
+  const isThere = ({ deviceId, path }: OpenSession) => {
+    const ref = fileRef(deviceId, path);
+    return !place || refKey(ref) === refKey(place) || isBelow(place, ref);
+  };
+  const pending = [...sessions.values(), ...closing].filter((one) => one.session.isSavePending && isThere(one));
   if (pending.length === 0 || !currentRuntime()) return null;
   return Promise.all(pending.map(({ session }) => session.finishSaving()));
 }
