@@ -1,9 +1,6 @@
 import { getDefaultEnvironment } from '@vorn/gateway-api/environments';
 import { legacySidebarLayout } from '../sidebar/sidebar-scope';
-import { navPersistDefaults, persistedDefaults } from './persisted-state';
-
-/** A record of any version. Each field may be missing or have any value. */
-type StoredRecord = Readonly<Record<string, unknown>>;
+import { navPersistDefaults, persistedDefaults, type StoredRecord } from './persisted-state';
 
 /** The first step changes version 1 to version 2. */
 const steps: readonly ((record: StoredRecord) => StoredRecord)[] = [

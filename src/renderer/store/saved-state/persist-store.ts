@@ -47,16 +47,18 @@ export function persistStore(store: StoreApi<AppState>) {
   });
   addEventListener('storage', ({ key, newValue }) => {
     if (key !== ROOT_KEY || newValue === null) return;
-    const settings = followedChanges(recordIn(newValue), store.getState());
+    const settings = followedChanges(fieldsIn(newValue), store.getState());
     if (Object.keys(settings).length === 0) return;
     kept = { ...kept, ...settings }; // so this window doesn't write them over what has been chosen since
     store.setState(settings);
   });
 }
 
-function recordIn(text: string | null): PersistedState {
+const recordIn = (text: string | null): PersistedState => repaired(fieldsIn(text));
+
+function fieldsIn(text: string | null) {
   const { state, version } = parseRecord(text);
-  return repaired(migrate(state, version));
+  return migrate(state, version);
 }
 
 function warn(store: StoreApi<AppState>, error: unknown) {

@@ -51,6 +51,8 @@ const persistedFields = {
 
 type PersistedField = keyof typeof persistedFields;
 export type PersistedState = Pick<AppState, PersistedField>;
+/** A record of any version. Each field may be missing or have any value. */
+export type StoredRecord = Readonly<Record<string, unknown>>;
 
 const FIELDS = Object.keys(persistedFields) as PersistedField[];
 const NAVIGATION = Object.keys(navigationFields) as PersistedField[];
@@ -86,9 +88,9 @@ export function keptChanges(state: AppState, before: AppState): Partial<Persiste
   return pick(partialize(state), hasMoved ? [...changed, ...KEPT_TOGETHER] : changed);
 }
 
-/** Returns the settings that another window has changed. */
-export function followedChanges(stored: PersistedState, state: AppState): Partial<PersistedState> {
-  return pick(
+/** Returns the settings that another window has changed. Of the stored record, which can be long, it checks only these. */
+export function followedChanges(stored: StoredRecord, state: AppState): Partial<PersistedState> {
+  return usable(
     stored,
     FOLLOWED.filter((field) => stored[field] !== state[field]),
   );
@@ -109,10 +111,14 @@ function createScopeOnly<Value>(bySlot: Readonly<Record<string, Value>>): Record
 }
 
 /** Returns the stored record, with defaults for fields that are missing or unusable. */
-export function repaired(stored: Readonly<Record<string, unknown>>): PersistedState {
-  const usable = FIELDS.flatMap((field) => {
+export function repaired(stored: StoredRecord): PersistedState {
+  return { ...persistedDefaults(), ...usable(stored, FIELDS) };
+}
+
+function usable(stored: StoredRecord, fields: readonly PersistedField[]): Partial<PersistedState> {
+  const entries = fields.flatMap((field) => {
     const parsed = quick<unknown>(persistedFields[field]).safeParse(stored[field]);
     return parsed.success ? [[field, parsed.data]] : [];
   });
-  return { ...persistedDefaults(), ...Object.fromEntries(usable) };
+  return Object.fromEntries(entries);
 }
