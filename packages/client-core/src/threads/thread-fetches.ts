@@ -15,7 +15,7 @@ const SalvagedThreadSchema = z.object({ status: z.unknown().optional(), updated_
 
 export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime) => (set, get) => {
   const { ports, events, clock } = context;
-  const { fetchRecord, resolveOmittedThreads } = createThreadLookup(context, runtime, get);
+  const { fetchRecord, resolveThreads, resolveOmittedThreads } = createThreadLookup(context, runtime, get);
 
   return {
     threadsSynced: false,
@@ -51,8 +51,7 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime
       if (!get().archivedHasMore) return;
       const fetchMates = async (workspaceId: string) => {
         const { thread_ids } = await workspaces.get(ports.http, workspaceId);
-        // One after the other, since hundreds of subagents may be among them.
-        for (const id of thread_ids) if (!findThreadById(get(), id)) await fetchRecord(id, 'fetchWorkspaceMates');
+        await resolveThreads(thread_ids.filter((id) => !findThreadById(get(), id)));
       };
       const workspaceIds = new Set(threadIds.flatMap((id) => findThreadById(get(), id)?.workspaceId ?? []));
       try {

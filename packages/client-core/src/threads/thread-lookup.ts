@@ -6,7 +6,7 @@ import type { VornState } from '../store/vorn-store';
 import { findInList } from './thread-list';
 import type { ThreadsRuntime } from './threads-runtime';
 
-const OMITTED_RESOLVE_BATCH = 6;
+const RESOLVE_BATCH = 6;
 
 interface FetchedRecord {
   /** The record as it was received if it can't be parsed, or else null. */
@@ -32,12 +32,12 @@ export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRunt
   };
 
   /** Fetches a thread that a list lacks. Returns whether the service could say what has become of it. */
-  const resolveOmittedThread = async (threadId: string) => {
+  const resolveThread = async (threadId: string) => {
     try {
-      await fetchRecord(threadId, 'resolveOmittedThreads');
+      await fetchRecord(threadId, 'resolveThreads');
     } catch (error) {
       if (!(error instanceof HttpError && error.status === 404)) {
-        ports.onHttpError('resolveOmittedThreads', error);
+        ports.onHttpError('resolveThreads', error);
         return false;
       }
       get().discardThread(threadId);
@@ -45,23 +45,28 @@ export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRunt
     return true;
   };
 
+  /** Fetches these threads, some at a time. Returns whether it is now known what became of all of them. */
+  const resolveThreads = async (threadIds: readonly string[]) => {
+    const isResolved: boolean[] = [];
+    for (let start = 0; start < threadIds.length && !runtime.isOver; start += RESOLVE_BATCH) {
+      isResolved.push(...(await Promise.all(threadIds.slice(start, start + RESOLVE_BATCH).map(resolveThread))));
+    }
+    return isResolved.every(Boolean);
+  };
+
   return {
     fetchRecord,
+    resolveThreads,
 
     /**
      * Fetches each stored thread that is missing in the service's list of live or of archived ones. Returns whether it
      * is now known what became of all of them.
      */
-    async resolveOmittedThreads(listed: ReadonlySet<string>, { archived }: { archived: boolean }) {
+    resolveOmittedThreads(listed: ReadonlySet<string>, { archived }: { archived: boolean }) {
       const omitted = get().threads.filter(
         (thread) => thread.archived === archived && thread.kind === 'interactive' && !listed.has(thread.id),
       );
-      const isResolved: boolean[] = [];
-      for (let start = 0; start < omitted.length && !runtime.isOver; start += OMITTED_RESOLVE_BATCH) {
-        const batch = omitted.slice(start, start + OMITTED_RESOLVE_BATCH);
-        isResolved.push(...(await Promise.all(batch.map(({ id }) => resolveOmittedThread(id)))));
-      }
-      return isResolved.every(Boolean);
+      return resolveThreads(omitted.map(({ id }) => id));
     },
   };
 }

@@ -150,11 +150,13 @@ test('what is ticked is restored from a bar that stays at the end of the window'
 });
 
 test('who deletes a workspace reads the names of all its threads, also of those far down in the archive', async () => {
-  await openArchive([
+  const threads = [
     { title: 'Sails', workspace_id: idOf(1) },
     ...Array.from({ length: 60 }, () => ({ title: 'Rota' })),
+    { title: 'Refused', workspace_id: idOf(1) },
     { title: 'The keel', workspace_id: idOf(1) },
-  ]);
+  ];
+  await openArchive(threads, ({ path }) => path === `/api/tasks/${idOf(62)}`);
   await page.getByRole('row', { name: 'Sails' }).click();
   await button('Actions').click();
   await button('Delete').click();
