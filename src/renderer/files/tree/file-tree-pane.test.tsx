@@ -183,13 +183,13 @@ test('a name stays as far as it was typed while files come in above, and its fie
   };
   await choose('m.ts', 'Rename');
   await userEvent.keyboard('new');
-  for (let index = 0; index < 40; index++) change(`/code/b${index}`, 'set');
-  await expect.poll(() => names().length).toBe(43);
+  for (let index = 0; index < 200; index++) change(`/code/b${index}`, 'set');
+  await expect.poll(() => names().length).toBe(203);
   await userEvent.keyboard('er');
   expect(names().at(-1)).toBe('newer.ts');
 
   change('/code/m.ts', 'delete');
-  await expect.poll(() => names().length).toBe(42);
+  await expect.poll(() => names().length).toBe(202);
   change('/code/m.ts', 'set');
   await expect.poll(names).toContain('m.ts');
   expect(page.getByRole('textbox').elements()).toEqual([]);

@@ -1,7 +1,6 @@
 import { basename, joinPath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { type MouseEvent, useMemo, useRef, useState } from 'react';
 import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
-import { useKeptParts } from '../../components/ui/kept-parts';
 import { ContextMenu, useContextMenu } from '../../components/ui/menus/context-menu';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { useStore } from '../../store/app-store';
@@ -16,7 +15,7 @@ import { createFolder, deleteEntry, renameEntry } from './change-files';
 import type { Naming } from './name-row';
 import { ROW_LOOK, ROW_PX } from './row-look';
 import { treeMenu } from './tree-menu';
-import { NewFolderRow, rowKey, TreePart } from './tree-part';
+import { cutIntoTreeParts, NewFolderRow, rowKey, TreePart } from './tree-part';
 import { useDetectedEditors } from './use-detected-editors';
 import { useStillRows } from './use-still-rows';
 
@@ -43,7 +42,9 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
   // Most folders load at once. Without a row that says "Loading…", the rows below them move only once.
   const rows = useMemo(() => (isLate ? allRows : allRows.filter(({ type }) => type !== 'loading')), [allRows, isLate]);
   const keys = useMemo(() => rows.map(rowKey), [rows]);
-  const parts = useKeptParts(rows, rowKey);
+  /** The rows at which a name field has been. They still begin a part, so that no click into the next rows misses them. */
+  const [named, setNamed] = useState<ReadonlySet<string>>(new Set());
+  const parts = useMemo(() => cutIntoTreeParts(rows, named), [rows, named]);
 
   const scroller = useRef<HTMLDivElement>(null);
   const { passFocusTo, ...focusArea } = useStillRows(scroller, keys, ROW_PX);
@@ -92,6 +93,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
 
   const beginNaming = (naming: Omit<Naming, 'end'>) => {
     const begun: Naming = { ...naming, end: () => setNamings((all) => all.filter((one) => one !== begun)) };
+    setNamed((all) => new Set(all).add(naming.path));
     setNamings((all) => [...all.filter(({ path, isNew }) => path !== begun.path || isNew !== begun.isNew), begun]);
   };
 
@@ -188,12 +190,13 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
             </button>
           )}
           {atRoot && <NewFolderRow naming={atRoot} />}
-          {parts.map((part) => {
-            const hasEntry = (path: string) => part.rows.some((row) => row.type === 'entry' && row.path === path);
+          {parts.map((part, index) => {
+            const [first] = part;
+            const hasEntry = (path: string) => part.some((row) => row.type === 'entry' && row.path === path);
             return (
               <TreePart
-                key={part.key}
-                rows={part.rows}
+                key={first && (index > 0 || named.has(first.path)) ? rowKey(first) : 'top'}
+                rows={part}
                 namings={namings.filter(({ path }) => hasEntry(path))}
                 markedPath={contextMenu && markedPath !== null && hasEntry(markedPath) ? markedPath : null}
                 controller={controller}

@@ -3,6 +3,7 @@ import { CircleSlash } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
+import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { isRetryableFailure } from '../../store/files/outcomes';
 import type { TreeController, TreeEntryRow, TreeRow } from '../../store/files/tree-controller';
@@ -15,6 +16,13 @@ import { ROW_LOOK, ROW_PX } from './row-look';
 
 /** The width of an entry's sign, with the gap after it. */
 const SIGN_PX = 22;
+
+/**
+ * Cuts the rows into parts. Parts begin at certain names, so that few rows change their part when others come or go. They
+ * also begin at the `named` rows, whose names people edit: the field stays as long as its part.
+ */
+export const cutIntoTreeParts = (rows: readonly TreeRow[], named: ReadonlySet<string>) =>
+  cutAt(rows, (row) => row.type === 'entry' && (named.has(row.path) || beginsPart(row.path)));
 
 /** Returns a row's key, which the row carries as `data-row`. */
 export const rowKey = ({ type, path }: TreeRow) => `${type}:${path}`;

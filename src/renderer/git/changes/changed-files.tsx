@@ -1,8 +1,8 @@
 import { areSame } from '@vorn/client-core/store/are-same';
-import { memo, type ReactNode } from 'react';
-import { useKeptParts } from '../../components/ui/kept-parts';
+import { memo, type ReactNode, useState } from 'react';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { readableName } from '../../files/readable-name';
+import { partsOf } from './file-parts';
 
 /** The height of a closed file's row, with the line below it. */
 const FILE_PX = 33;
@@ -10,8 +10,6 @@ const FILE_PX = 33;
 interface Changed {
   path: string;
 }
-
-const pathOf = ({ path }: Changed) => path;
 
 interface ChangedFilesProps<File extends Changed> {
   files: readonly File[];
@@ -24,8 +22,10 @@ interface ChangedFilesProps<File extends Changed> {
  * file stays mounted while the list changes around it.
  */
 export function ChangedFiles<File extends Changed>({ files, draw }: ChangedFilesProps<File>) {
-  return useKeptParts(files, pathOf).map(({ key, rows }) => (
-    <Part key={key} files={rows} draw={draw as ChangedFilesProps<Changed>['draw']} />
+  const [list, setList] = useState(() => ({ files, parts: partsOf(files, []) }));
+  if (list.files !== files) setList({ files, parts: partsOf(files, list.parts) });
+  return list.parts.map((part) => (
+    <Part key={part.key} files={part.files} draw={draw as ChangedFilesProps<Changed>['draw']} />
   ));
 }
 
