@@ -14,8 +14,11 @@ import { setPermissions } from './permissions';
 import { ChromiumWindow } from './window';
 
 const OPEN_WAIT_MS = 60_000;
-/** How long a page may take to close when the application quits. One that doesn't respond ends with the browser. */
-const CLOSE_WAIT_MS = 5000;
+/**
+ * How long a page may take to close when the application quits. One that doesn't respond ends with the browser, which
+ * may take 5 seconds more. An application that ends after 10 seconds, whatever hangs, then leaves no browser behind.
+ */
+const CLOSE_WAIT_MS = 4000;
 
 /** Opens the shell with an installed Chromium, Chrome or Edge. Throws a `NoDisplayError` if no window can be shown. */
 export async function openShell(options: ShellOptions): Promise<Shell> {
