@@ -98,7 +98,8 @@ function notice() {
   atHand = null;
 }
 
-const isAsked = () => performance.now() - askedAt < DOING_MS;
+/** Whether the user has just pressed a shortcut or clicked, so that what happens now is what they wanted. */
+export const isAsked = () => performance.now() - askedAt < DOING_MS;
 
 const isUsable = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');

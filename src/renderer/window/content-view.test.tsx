@@ -100,11 +100,13 @@ test('who writes in a thread while it is archived elsewhere tells the next one n
   await expect.poll(() => app().currentThreadId).toBe(idOf(1));
   await userEvent.keyboard(' it{Enter}');
   expect(app().inputDrafts).toEqual({ [makeComposerKey('thread', null, idOf(2))]: 'Delete' });
-  await message.click();
+  await userEvent.keyboard('{Control>}3{/Control}');
+  await open(3);
+  await expect.element(message).toHaveFocus();
   await userEvent.keyboard('Hello');
   expect(Object.values(app().inputDrafts)).toContain('Hello');
 
-  emit('threadRemotelyArchived', { threadIds: [idOf(1)] }); // the last tab, so that Home shows
+  emit('threadRemotelyArchived', { threadIds: [idOf(1), idOf(3)] }); // the last tabs, so that Home shows
   await expect.poll(() => app().currentThreadId).toBeNull();
   await userEvent.keyboard(' there');
   expect(Object.values(app().inputDrafts)).toEqual(['Delete', 'Hello']);

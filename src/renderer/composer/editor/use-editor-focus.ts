@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { isWriting } from '../../keys/focused';
-import { lostFocus } from '../../keys/lost-focus';
+import { isAsked, lostFocus } from '../../keys/lost-focus';
 import { useStore } from '../../store/app-store';
 import { forgetEdits, moveToEnd } from './follow-draft';
 
@@ -13,7 +13,8 @@ export function focusAtEnd(box: HTMLTextAreaElement | null) {
 
 /**
  * Focuses the editor when the composer appears, unless the user writes elsewhere, and whenever the window asks for it.
- * After a field has vanished under the user's hands, their next letters are still meant for it, and not for the agent.
+ * After a field has vanished under the user's hands, their next letters are still meant for it, and not for the agent,
+ * until they go elsewhere themselves.
  */
 export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, isActive: boolean) {
   const requests = useStore((state) => state.chatComposerFocusGeneration);
@@ -21,7 +22,7 @@ export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, is
   useEffect(() => {
     const isDue = served.current === null ? !isWriting() : served.current !== requests;
     served.current = requests;
-    if (isActive && isDue && lostFocus() !== 'field') focusAtEnd(editor.current);
+    if (isActive && isDue && (lostFocus() !== 'field' || isAsked())) focusAtEnd(editor.current);
   }, [editor, isActive, requests]);
   // All fields share one history of edits: undoing in another one would go on in this one, unseen.
   useEffect(() => {
