@@ -70,6 +70,8 @@ test('whoever clicks the thread that is open, or was open beneath Home, can writ
     await row.click();
     await expect.element(message).toHaveFocus();
   }
+  await row.dblClick();
+  await expect.element(message).toHaveFocus();
 });
 
 test('whoever clicks Home, there or elsewhere, can write at once', async () => {
