@@ -107,6 +107,8 @@ test('a draft whose place goes by itself is lost to whoever is writing there, an
   await keyboard('a');
   loseDraft();
   expect(lostFocus()).toBe('field');
+  dispatchEvent(new Event('focus')); // whoever comes back to the window sees what is there
+  expect(lostFocus()).toBeNull();
   await keyboard('b{Enter}');
   loseDraft();
   expect(lostFocus()).toBeNull();

@@ -15,8 +15,8 @@ let askedAt = Number.NEGATIVE_INFINITY;
 
 /**
  * Returns what has disappeared, was hidden or was disabled while the user was using it: a button, or a field in which
- * they were writing. Their next keys may still be meant for that, and for nothing else. Null after Tab or a click, or
- * once they work elsewhere.
+ * they were writing. Their next keys may still be meant for that, and for nothing else. Null after Tab, a click or their
+ * return to the window, or once they work elsewhere.
  */
 export function lostFocus(): Kind | null {
   notice();
@@ -74,6 +74,7 @@ function onPointer({ timeStamp }: PointerEvent) {
 function onReturn() {
   askedAt = performance.now();
   notice();
+  lost = null;
 }
 
 function onFocus({ target }: FocusEvent) {
