@@ -31,6 +31,8 @@ const { publicKey, privateKey } = generateKeyPairSync('ed25519', {
   privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
 });
 
+/** The name of the launcher, by which running versions are found: also those of another run of these tests. */
+const name = `vorn-${process.pid}`;
 let dir: string;
 let uploaded: Map<string, Buffer | string>;
 let server: Server;
@@ -61,7 +63,7 @@ beforeEach(() => {
   requests = [];
   updaters = [];
   onRequest = (content) => content;
-  cpSync(join(import.meta.dirname, 'launcher.sh'), join(dir, 'app/vorn'));
+  cpSync(join(import.meta.dirname, 'launcher.sh'), join(dir, `app/${name}`));
   lay('app', '0.1.0', { 'out/main.js': 'old', 'lib/same.js': 'same' });
 });
 afterEach(async () => {
@@ -101,7 +103,7 @@ const feedURL = (cohort = 'prod') =>
 /** Starts the application. Returns what its process has received. */
 function start() {
   const env = { ...process.env, XDG_CACHE_HOME: join(dir, 'cache') };
-  const [node = '', VORN_LAUNCHER, VORN_UPDATES_DIR] = execFileSync(join(dir, 'app/vorn'), {
+  const [node = '', VORN_LAUNCHER, VORN_UPDATES_DIR] = execFileSync(join(dir, `app/${name}`), {
     env,
     encoding: 'utf8',
   }).split('\n');
@@ -125,7 +127,7 @@ function run(started = Promise.resolve()) {
   return { updater, events, last };
 }
 
-const updates = () => join(dir, 'cache/vorn/versions');
+const updates = () => join(dir, 'cache', name, 'versions');
 const content = (version: string, path: string) => readFileSync(join(updates(), version, path), 'utf8');
 
 test('a new version is downloaded, starts next, and takes the place of an earlier update', async () => {
@@ -161,16 +163,16 @@ test('a new version is downloaded, starts next, and takes the place of an earlie
 });
 
 test.each<[string, () => void, [string | null, string]]>([
-  ['moved', () => renameSync(join(dir, 'app'), join(dir, 'moved')), ['0.1.0', 'moved/vorn']],
+  ['moved', () => renameSync(join(dir, 'app'), join(dir, 'moved')), ['0.1.0', `moved/${name}`]],
   [
     'replaced by a newer package',
     () => {
-      cpSync(join(dir, 'app/vorn'), join(dir, 'app/vorn.new'));
-      renameSync(join(dir, 'app/vorn.new'), join(dir, 'app/vorn'));
+      cpSync(join(dir, `app/${name}`), join(dir, `app/${name}.new`));
+      renameSync(join(dir, `app/${name}.new`), join(dir, `app/${name}`));
       lay('app', '0.2.0', {});
       rmSync(join(dir, 'app/versions/0.1.0'), { recursive: true });
     },
-    ['0.2.0', 'app/vorn'],
+    ['0.2.0', `app/${name}`],
   ],
   [
     'replaced by another build of its version',
@@ -179,9 +181,9 @@ test.each<[string, () => void, [string | null, string]]>([
       lay('app', '0.1.0', {});
       rmSync(join(dir, 'old'), { recursive: true });
     },
-    ['0.1.0', 'app/vorn'],
+    ['0.1.0', `app/${name}`],
   ],
-  ['removed', () => rmSync(join(dir, 'app'), { recursive: true }), [null, 'app/vorn']],
+  ['removed', () => rmSync(join(dir, 'app'), { recursive: true }), [null, `app/${name}`]],
 ])('an application that is %s while it runs knows what a restart brings', (_, change, expected) => {
   const { applicationDir, ...env } = start();
   for (const [name, value] of Object.entries(env)) vi.stubEnv(name, value);
