@@ -3,6 +3,7 @@ import { COLLAPSIBLE_TOGGLE_EVENT } from '../../components/ui/motion/collapsible
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
 import { isField } from '../../keys/focused';
 import { watchKeys } from '../../keys/window-keys';
+import { useFreeTop } from './use-free-top';
 
 /** The elements of the view, from top to bottom. */
 export interface TranscriptElements {
@@ -109,10 +110,9 @@ export function useTranscriptScroll(
   const heldSpace = useRef(0);
   /** When the wheel was last turned, or a key pressed that scrolls. Null once that no longer moves the view. */
   const movedAt = useRef<number>(null);
-  /** The messages in view, which may stay at its top. */
-  const atTop = useRef<HTMLElement[]>([]);
   /** The scroll position and size when they were last set or read. */
   const latest = useRef({ top: 0, distance: 0, height: 0, width: 0 });
+  const keepTopFree = useFreeTop(scroller, lastTurn);
 
   function note(box: Element) {
     const distance = distanceFromEnd(box);
@@ -172,30 +172,6 @@ export function useTranscriptScroll(
     if (!box || !inside) return;
     const below = inside.getBoundingClientRect().bottom - box.getBoundingClientRect().bottom;
     setCanScrollDown((isShown) => below > (isShown ? BUTTON_GOES_PX : BUTTON_SHOWS_PX));
-  }
-
-  /**
-   * Lets the browser scroll as if the top were covered by the tallest message in view, which may be the next to stay
-   * there.
-   */
-  function keepTopFree() {
-    const box = scroller.current;
-    if (!box) return;
-    const view = box.getBoundingClientRect();
-    const messages: HTMLElement[] = [];
-    for (let turn: Element | null = lastTurn.current; turn; turn = turn.previousElementSibling) {
-      const { top } = turn.getBoundingClientRect();
-      const first = turn.firstElementChild;
-      if (top < view.bottom && first instanceof HTMLElement && first.matches('article')) messages.push(first);
-      if (top <= view.top) break;
-    }
-    const staysAtTop = (message: Element) => getComputedStyle(message).position === 'sticky'; // in a low view, none does
-    const height = Math.max(0, ...messages.filter(staysAtTop).map(({ clientHeight }) => clientHeight));
-    box.style.scrollPaddingTop = `${height}px`;
-    // The messages themselves are not covered there.
-    for (const message of atTop.current) if (!messages.includes(message)) message.style.scrollMarginTop = '';
-    for (const { style } of messages) style.scrollMarginTop = `${-height}px`;
-    atTop.current = messages;
   }
 
   function releaseHold() {
@@ -394,21 +370,16 @@ export function useTranscriptScroll(
     const sizes = new ResizeObserver(() => settle());
     sizes.observe(inside);
     sizes.observe(box);
-    const onToggle = ({ target }: Event) => takeHold(target as Element);
-    const onMove = () => noticeScroll();
-    const onUser = () => noticeUser();
-    box.addEventListener('scroll', onMove, { passive: true });
-    box.addEventListener('wheel', onUser, { passive: true });
-    box.addEventListener('touchmove', onUser, { passive: true });
+    const listening = new AbortController();
+    const options = { passive: true, signal: listening.signal };
+    box.addEventListener('scroll', () => noticeScroll(), options);
+    for (const type of ['wheel', 'touchmove']) box.addEventListener(type, () => noticeUser(), options);
+    box.addEventListener(COLLAPSIBLE_TOGGLE_EVENT, ({ target }) => takeHold(target as Element), options);
     const unwatch = watchKeys({ onPress: (press) => noticeKey(press) });
-    box.addEventListener(COLLAPSIBLE_TOGGLE_EVENT, onToggle);
     return () => {
       sizes.disconnect();
+      listening.abort();
       unwatch();
-      box.removeEventListener('scroll', onMove);
-      box.removeEventListener('wheel', onUser);
-      box.removeEventListener('touchmove', onUser);
-      box.removeEventListener(COLLAPSIBLE_TOGGLE_EVENT, onToggle);
     };
   }, [isActive, scroller, content]);
 
