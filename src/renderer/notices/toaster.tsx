@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { useIsDialogOpen } from '../components/ui/dialogs/open-dialogs';
-import { useWithWindowWidth } from '../components/ui/use-window-width';
+import { useWithWindowSize } from '../components/ui/use-window-size';
 import { useStore } from '../store/app-store';
 import { lifetimeOf } from '../store/notices/toast-lifetime';
 import type { Toast } from '../store/notices/toasts-slice';
@@ -26,7 +26,7 @@ export function Toaster({ isSignedOut = false }: { isSignedOut?: boolean }) {
   const focusedBefore = useRef<HTMLElement>(null);
   const all = held ? aroundHeld(held.toasts, toasts) : toasts;
   // The time of the others begins when they show.
-  const shown = useWithWindowWidth(() => innerHeight < LOW_WINDOW_PX) ? all.slice(-1) : all;
+  const shown = useWithWindowSize(() => innerHeight < LOW_WINDOW_PX) ? all.slice(-1) : all;
   const clicks = useMeantClicks(shown.map(({ id }) => id).join());
   if (shown.length === 0) return null;
 

@@ -1,5 +1,5 @@
 import { AttachmentCard, type AttachmentCardProps } from '../../components/attachments/attachment-card';
-import { useWithWindowWidth } from '../../components/ui/use-window-width';
+import { useWithWindowSize } from '../../components/ui/use-window-size';
 import { useStore } from '../../store/app-store';
 import type { AttachedFile, AttachedImage } from '../../store/composer/attached-file';
 import { formatBytes } from '../../store/composer/attachment-display';
@@ -11,7 +11,7 @@ const LOW_WINDOW_PX = 448;
 /** The attachments of the message that is being written. */
 export function AttachmentsRow({ slot }: { slot: string }) {
   const files = useStore((state) => state.attachedFilesBySlot[slot]);
-  const isCompact = useWithWindowWidth(() => innerHeight < LOW_WINDOW_PX);
+  const isCompact = useWithWindowSize(() => innerHeight < LOW_WINDOW_PX);
   if (!files) return null;
   const pastes = files.filter(({ kind }) => kind === 'paste');
   return (

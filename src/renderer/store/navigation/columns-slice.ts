@@ -1,4 +1,4 @@
-import { useWithWindowWidth } from '../../components/ui/use-window-width';
+import { useWithWindowSize } from '../../components/ui/use-window-size';
 import type { AppSlice, AppState } from '../app-state';
 import { useSessionStore } from '../session/session-scope';
 import {
@@ -71,7 +71,7 @@ export const selectIsCoveredByPanel = (view: StoreView): boolean =>
 /** Like `useStoreView`, for what also depends on the window's width. */
 function useColumns<Selected>(select: (view: StoreView) => Selected): Selected {
   const session = useSessionStore();
-  useWithWindowWidth(() => select(viewOf(session)));
+  useWithWindowSize(() => select(viewOf(session)));
   return useStoreView(select);
 }
 

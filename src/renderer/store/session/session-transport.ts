@@ -5,7 +5,8 @@ import { createSessionRest } from '../gateway/rest';
 import { currentRuntime } from './running-session';
 
 /** Carries files and recordings to the gateway and back, for as long as the session runs. */
-export function createSessionTransport(runtime = currentRuntime()) {
+export function createSessionTransport() {
+  const runtime = currentRuntime();
   const { config } = createSessionRest(() => currentRuntime() !== runtime);
   const { uploadBlob, downloadBlob } = createBlobTransport(config, { upload: xhrUpload });
   return {

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 
 /** Returns what `read` returns, and asks it again whenever the window's size changes. */
-export const useWithWindowWidth = <Value>(read: () => Value): Value => useSyncExternalStore(followWindow, read);
+export const useWithWindowSize = <Value>(read: () => Value): Value => useSyncExternalStore(followWindow, read);
 
 function followWindow(onChange: () => void) {
   addEventListener('resize', onChange);
