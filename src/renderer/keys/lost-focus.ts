@@ -10,8 +10,8 @@ let atHand: { element: Element; kind: Kind } | null = null;
 let lost: Kind | null = null;
 /** Whether the user is in the middle of a draft. */
 let isDrafting = false;
-/** When the user last pressed a shortcut or clicked. */
-let askedAt = Number.NEGATIVE_INFINITY;
+/** When the user last pressed a shortcut, clicked, or came back to the window. */
+let actedAt = Number.NEGATIVE_INFINITY;
 
 /**
  * Returns what has disappeared, was hidden or was disabled while the user was using it: a button, or a field in which
@@ -45,7 +45,7 @@ function onPress(event: KeyboardEvent) {
   const { key, ctrlKey, metaKey, altKey, timeStamp } = event;
   notice();
   const isShortcut = (ctrlKey || metaKey || altKey) && !event.getModifierState('AltGraph');
-  askedAt = isShortcut || key === 'Escape' ? timeStamp : Number.NEGATIVE_INFINITY;
+  actedAt = isShortcut || key === 'Escape' ? timeStamp : Number.NEGATIVE_INFINITY;
   const [target] = event.composedPath();
   if (key === 'Tab' || (lost === 'button' && key !== 'Enter' && kindOf(target))) lost = null;
   atHand = placeOf(target);
@@ -61,25 +61,25 @@ function onInput({ target, inputType }: InputEvent) {
     isDrafting = isInDraft(target);
   }
   lost = null;
-  askedAt = Number.NEGATIVE_INFINITY;
+  actedAt = Number.NEGATIVE_INFINITY;
 }
 
 function onPointer({ timeStamp }: PointerEvent) {
   lost = null;
   isDrafting = false;
-  askedAt = timeStamp;
+  actedAt = timeStamp;
 }
 
 /** Somebody who comes back to the window looks at it first. A notification may have led them to another page. */
 function onReturn() {
-  askedAt = performance.now();
+  actedAt = performance.now();
   notice();
   lost = null;
 }
 
 function onFocus({ target }: FocusEvent) {
   notice();
-  if (isAsked()) lost = null;
+  if (hasJustActed()) lost = null;
   isDrafting = false;
   // Somebody who clicks a button won't continue with keys there.
   atHand = target instanceof Element && target.matches(':focus-visible') ? placeOf(target) : null;
@@ -95,12 +95,12 @@ function onLeft(element: EventTarget | null) {
 
 function notice() {
   if (!atHand || isUsable(atHand.element)) return;
-  if (!isAsked()) lost = atHand.kind;
+  if (!hasJustActed()) lost = atHand.kind;
   atHand = null;
 }
 
-/** Whether the user has just pressed a shortcut or clicked, so that what happens now is what they wanted. */
-export const isAsked = () => performance.now() - askedAt < DOING_MS;
+/** Whether the user has just pressed a shortcut, clicked, or come back: what happens now is then what they wanted. */
+export const hasJustActed = () => performance.now() - actedAt < DOING_MS;
 
 const isUsable = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');

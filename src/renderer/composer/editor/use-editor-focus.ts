@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { isWriting } from '../../keys/focused';
-import { isAsked, lostFocus } from '../../keys/lost-focus';
+import { hasJustActed, lostFocus } from '../../keys/lost-focus';
 import { useStore } from '../../store/app-store';
 import { forgetEdits, moveToEnd } from './follow-draft';
 
@@ -22,7 +22,7 @@ export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, is
   useEffect(() => {
     const isDue = served.current === null ? !isWriting() : served.current !== requests;
     served.current = requests;
-    if (isActive && isDue && (lostFocus() !== 'field' || isAsked())) focusAtEnd(editor.current);
+    if (isActive && isDue && (lostFocus() !== 'field' || hasJustActed())) focusAtEnd(editor.current);
   }, [editor, isActive, requests]);
   // All fields share one history of edits: undoing in another one would go on in this one, unseen.
   useEffect(() => {
