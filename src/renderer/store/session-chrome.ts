@@ -1,5 +1,4 @@
 import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
-import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
@@ -58,13 +57,13 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (threadId === app().currentThreadId) app().requestChatComposerFocus();
     }),
     events.on('answerLeftOver', ({ threadId, text, asker }) => {
-      if (asker !== undefined) return onAnswerUnwanted(app, asker, text);
-      setApp((state) => withLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
+      if (asker !== undefined) onAnswerUnwanted(app, asker, text);
+      else setApp((state) => withLeftOverAnswer(state, threadId, text));
     }),
     carryAnswersOver(store, appStore),
     events.on('promptRestored', ({ threadId }) => {
       const text = textsIn(domain().pendingPromptsByThread.get(threadId));
-      if (text) setApp((state) => withoutLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
+      if (text) setApp((state) => withoutLeftOverAnswer(state, threadId, text));
     }),
     events.on('rowsDropped', ({ kind, count }) => app().notifyDropped(kind, count)),
     events.on('threadRemotelyArchived', ({ threadIds }) => onThreadsRemotelyArchived(app, threadIds)),

@@ -1,12 +1,9 @@
 import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
-import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
 import type { SessionState, SessionStore } from '../session/session-state';
 import { rememberUser } from '../sign-in/same-user';
 import { withLeftOverAnswer, withoutLeftOverAnswer } from './failed-sends';
-
-const composerOf = (threadId: string) => makeComposerKey('thread', null, threadId);
 
 /**
  * Answers that are not sent when the session ends stand in their threads' composers, until the same user's next session
@@ -18,7 +15,7 @@ export function carryAnswersOver(session: SessionStore, { getState, setState }: 
     const text = textsIn(prompt);
     if (!prompt || !text) return;
     setState((state) => ({
-      ...withLeftOverAnswer(state, composerOf(threadId), text),
+      ...withLeftOverAnswer(state, threadId, text),
       begunPrompts: [...state.begunPrompts, prompt],
     }));
   };
@@ -32,7 +29,7 @@ export function carryAnswersOver(session: SessionStore, { getState, setState }: 
       if (!isSettled && (shown?.promptId !== promptId || textsIn(shown))) continue;
       const text = textsIn(begun);
       setState((state) => ({
-        ...withoutLeftOverAnswer(state, composerOf(threadId), text),
+        ...withoutLeftOverAnswer(state, threadId, text),
         begunPrompts: state.begunPrompts.filter((other) => other !== begun),
       }));
       if (isSettled) {

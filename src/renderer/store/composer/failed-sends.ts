@@ -89,17 +89,17 @@ function tabBefore({ id, historyStack, historyIndex }: Tab, isAlive: (page: TabP
   return page ? { id, page, historyStack: past, historyIndex: past.length - 1 } : { ...createTab(), id };
 }
 
-const allTabs = (state: AppState) => Object.values(allGroups(state)).flatMap(({ tabs }) => tabs);
+const tabsIn = (groups: Readonly<Record<string, TabGroup>>) => Object.values(groups).flatMap(({ tabs }) => tabs);
 
 /** Returns the composer's key, or that of Home's composer if the composer's tab is closed or shows something else. */
 export function composerAtHand(state: AppState, key: string): string {
-  const isThere = allTabs(state).some(
+  const isThere = tabsIn(allGroups(state)).some(
     ({ id, page }) => page.type === 'newThread' && makeComposerKey('newThread', id) === key,
   );
   return isThere || scopeFromComposerKey(key) !== 'newThread' ? key : makeComposerKey('home', null);
 }
 
-const joinTexts = (parts: readonly Written[]) => parts.flatMap((part) => part.text || []).join('\n\n');
+const textOf = (parts: readonly Written[]) => parts.flatMap((part) => part.text || []).join('\n\n');
 
 export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: string): Written => ({
   text: inputDrafts[key] ?? '',
@@ -115,8 +115,8 @@ export const hasContent = ({ text, files }: Written) => /\S/.test(text) || files
  */
 export function withDraftsAtHome(state: AppState, left: Readonly<Record<string, TabGroup>> = {}): Partial<AppState> {
   const home = makeComposerKey('home', null);
-  const leftIds = new Set(Object.values(left).flatMap(({ tabs }) => tabs.map(({ id }) => id)));
-  const gone = allTabs(state).filter(({ id }) => !leftIds.has(id));
+  const leftIds = new Set(tabsIn(left).map(({ id }) => id));
+  const gone = tabsIn(allGroups(state)).filter(({ id }) => !leftIds.has(id));
   const keys = [home, ...gone.map(({ id }) => makeComposerKey('newThread', id))];
   let emptied = state;
   for (const key of keys) emptied = { ...emptied, ...composerWith(emptied, key, []) };
@@ -173,15 +173,17 @@ export function withoutFailedMessage(state: AppState, key: string, message: Fail
   };
 }
 
-/** Returns the composer with an answer whose question is gone, after its present content. */
-export function withLeftOverAnswer(state: AppState, key: string, text: string): Partial<AppState> {
+/** Returns the thread's composer with an answer whose question is gone, after its present content. */
+export function withLeftOverAnswer(state: AppState, threadId: string, text: string): Partial<AppState> {
+  const key = makeComposerKey('thread', null, threadId);
   const answer = { text, files: [] };
   if (isEditedIn(state, key)) return withFailedMessages(state, key, [{ ...answer, order: 0 }]);
   return composerWith(state, key, [writtenIn(state, key), answer]);
 }
 
 /** Returns the composer without such an answer, once its question is back. An answer that was changed since stays. */
-export function withoutLeftOverAnswer(state: AppState, key: string, answer: string): Partial<AppState> {
+export function withoutLeftOverAnswer(state: AppState, threadId: string, answer: string): Partial<AppState> {
+  const key = makeComposerKey('thread', null, threadId);
   if (isEditedIn(state, key)) return withoutFailedMessage(state, key, { text: answer, files: [], order: 0 }) ?? {};
   const { text, files } = writtenIn(state, key);
   if (text !== answer && !text.endsWith(`\n\n${answer}`)) return {};
@@ -200,7 +202,7 @@ export function failedMessageIn(state: AppState, key: string): FailedMessage | u
 function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: FailedMessage[]; rest: Written } {
   const last = failed.at(-1);
   if (!last) return { failed: [], rest: written };
-  const text = joinTexts(failed);
+  const text = textOf(failed);
   const head = text && `${text}\n\n`;
   if (!`${written.text}\n\n`.startsWith(head)) {
     return { failed: [{ ...written, order: last.order }], rest: { text: '', files: [] } };
@@ -214,7 +216,7 @@ function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: 
 
 /** Returns the state with these parts as the composer's text and attachments. */
 export function composerWith(state: AppState, key: string, parts: readonly Written[]): Partial<AppState> {
-  const text = joinTexts(parts);
+  const text = textOf(parts);
   const files = parts.flatMap((part) => part.files);
   const inputDrafts = withoutKey(state.inputDrafts, key);
   const attachedFilesBySlot = withoutKey(state.attachedFilesBySlot, key);

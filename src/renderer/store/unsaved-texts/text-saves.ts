@@ -123,6 +123,7 @@ async function send(place: string) {
   else setUnsavedText(place, { ...now, stored: isSaved ? text : now.stored, sent: isSaved ? null : text });
 }
 
+/** Saves the text once the gateway is back, even if its field has gone by then. */
 function saveOnReturn(place: string) {
   const saver = savers.get(place);
   if (!saver?.joins) return;
