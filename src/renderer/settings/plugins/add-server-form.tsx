@@ -9,8 +9,7 @@ import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
 import { currentRuntime } from '../../store/session/running-session';
 import { rememberUser } from '../../store/sign-in/same-user';
-import { draftText } from '../../store/unsaved-texts/draft-text';
-import { useDraftText } from '../../store/unsaved-texts/use-auto-save';
+import { draftText, useDraftText } from '../../store/unsaved-texts/draft-text';
 
 type AuthMode = CatalogEntry['authMode'];
 

@@ -5,6 +5,7 @@ import { makeComposerKey, reasoningKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import { currentRuntime, vornStore } from '../session/running-session';
+import { isSameUser } from '../sign-in/same-user';
 import { withStartedThread } from '../threads/thread-news';
 import type { ComposerSends } from '../threads/threads-slice';
 import { selectComposerModelId } from './composer-model';
@@ -29,9 +30,6 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       if (isSame && !vornStore().getState().isThreadGone(threadId)) return { threadId, clientEventId };
     }
   };
-
-  /** Whether the same user is still signed in. Another one must not find what this one wrote. */
-  const isSameUser = ({ sidebarScopeKey }: AppState) => sidebarScopeKey === get().sidebarScopeKey;
 
   /** The session follows each thread that gets a message. Ends that if the user has left the thread meanwhile. */
   const closeUnlessInView = (domain: VornState, threadId: string) => {
@@ -98,7 +96,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
 
       failedThreads.set(threadId, { slotKey, clientEventId });
       getState().closeThread(threadId);
-      if (!isSameUser(before)) return false;
+      if (!isSameUser(get(), before)) return false;
       set(({ startedFromSlot }) => ({ startedFromSlot: withoutKey(startedFromSlot, slotKey) }));
       const failed = { id: threadId, workspaceId, before };
       set((state) => leaveFailedThread(state, failed, (id) => failedThreads.has(id)));
@@ -134,7 +132,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
         return true;
       }
 
-      if (!isSameUser(before)) return false;
+      if (!isSameUser(get(), before)) return false;
       const key = composerAtHand(get(), failedThreads.get(threadId)?.slotKey ?? slotKey);
       const edited = takeEdited(threadId, clientEventId);
       const failed = edited

@@ -9,6 +9,7 @@ import { selectConnectionStatus } from '../gateway/connection-status-slice';
 import { holdWindowFor } from '../leaving/awaited-saves';
 import { currentRuntime, vornStore } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
+import { isSameUser } from '../sign-in/same-user';
 import { type StoreView, storeView } from '../store-view';
 import { selectUIThreadStateFor } from '../threads/ui-thread-state';
 import { isReady } from './attached-file';
@@ -198,8 +199,7 @@ function placeOf({ slot, threadId, workspaceId, runtime }: Outgoing): ComposerPl
 function putBack(outgoing: Outgoing, isSuspect: boolean) {
   const { text, files, order, before, asGoal, edit, clientEventId } = outgoing;
   const app = useStore.getState();
-  // Another user has signed in, and must not find the message.
-  if (app.sidebarScopeKey !== before.sidebarScopeKey) return releaseFiles(files);
+  if (!isSameUser(app, before)) return releaseFiles(files);
   const key = composerAtHand(app, placeOf(outgoing).slot);
   const message = { text, files, order, clientEventId };
   if (edit) app.settleQueuedEdit(edit, false);

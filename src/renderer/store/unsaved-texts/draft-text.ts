@@ -1,6 +1,12 @@
 import { useStore } from '../app-store';
 import { rememberUser } from '../sign-in/same-user';
 
+/** Like `useAutoSave`, for a text that the user sends when it is finished, like a new task. Empty when there is none. */
+export function useDraftText(place: string): [string, (text: string) => void] {
+  const text = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text ?? '');
+  return [text, (text) => setDraftText(place, text)];
+}
+
 /** Returns the text that `useDraftText` shows for this place. */
 export const draftText = (place: string) => useStore.getState().unsavedTexts[place]?.text ?? '';
 

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from '../app-store';
 import { useRetryOnReturn } from '../gateway/answers';
-import { setDraftText } from './draft-text';
 import {
   finishText,
   keepTyped,
@@ -53,10 +52,4 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
     },
     focused,
   };
-}
-
-/** Like `useAutoSave`, for a text that the user sends when it is finished, like a new task. Empty when there is none. */
-export function useDraftText(place: string): [string, (text: string) => void] {
-  const text = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text ?? '');
-  return [text, (text) => setDraftText(place, text)];
 }

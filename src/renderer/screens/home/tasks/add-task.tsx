@@ -1,7 +1,6 @@
 import { Plus } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
-import { draftText } from '../../../store/unsaved-texts/draft-text';
-import { useDraftText } from '../../../store/unsaved-texts/use-auto-save';
+import { draftText, useDraftText } from '../../../store/unsaved-texts/draft-text';
 import { addTask, NEW_NOTE, NEW_TASKS } from './new-task';
 
 /** The field for new tasks. A task that the gateway refuses comes back here. */
