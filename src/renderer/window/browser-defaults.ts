@@ -1,5 +1,6 @@
 import { dropStrayClicks } from '../components/ui/clicks/double-clicks';
 import { isField } from '../keys/focused';
+import { watchKeys } from '../keys/window-keys';
 
 /**
  * Replaces four defaults of the browser: text is copied without its formatting, a file that is dropped outside a drop
@@ -30,10 +31,11 @@ function refuseDrop(event: DragEvent) {
 /** Marks a field that got the focus by a click, so that the style sheet can tell. The mark stays until the focus leaves. */
 function markClickedFields() {
   let isClick = false;
-  const follow = ({ type }: Event) => {
-    isClick = type === 'pointerdown';
+  const setClick = (isOne: boolean) => {
+    isClick = isOne;
   };
-  for (const type of ['pointerdown', 'keydown']) addEventListener(type, follow, { capture: true });
+  addEventListener('pointerdown', () => setClick(true), { capture: true });
+  watchKeys({ onPress: () => setClick(false) });
   addEventListener('focusin', ({ target }) => {
     if (isClick && isField(target)) (target as HTMLElement).toggleAttribute('data-clicked', true);
   });
