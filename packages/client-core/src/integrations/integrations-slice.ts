@@ -89,11 +89,11 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             return before && isSameData(entry, before) ? before : entry;
           });
           const instances = catalog.flatMap((entry) => entry.instances.map(({ slug }) => [slug, entry.slug] as const));
+          const connectionsBefore = new Set(get().catalog.flatMap(connectionsOf));
+          const connections = new Set(catalog.flatMap(connectionsOf));
           // Only a new connection shows that a sign-in has ended: an entry that was connected before may be signing in
           // again.
-          const before = new Set(get().catalog.flatMap(connectionsOf));
-          const there = new Set(catalog.flatMap(connectionsOf));
-          const changed = catalog.filter((entry) => connectionsOf(entry).some((slug) => !before.has(slug)));
+          const changed = catalog.filter((entry) => connectionsOf(entry).some((slug) => !connectionsBefore.has(slug)));
           const connected = new Set(changed.flatMap(connectionsOf));
           // Shown before the catalog, since a view that finds a server without a test result starts a test.
           for (const { slug, serverId } of catalog) {
@@ -106,7 +106,9 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
           set(({ connectingSlugs, connectorTypeBySlug, catalogTest }) => ({
             catalog,
             // What was found out about a connection says nothing about one that takes its place.
-            catalogTest: new Map([...catalogTest].filter(([slug]) => there.has(slug) || !before.has(slug))),
+            catalogTest: new Map(
+              [...catalogTest].filter(([slug]) => connections.has(slug) || !connectionsBefore.has(slug)),
+            ),
             catalogLoaded: true,
             // A new map makes a transcript draw all its tool rows again.
             connectorTypeBySlug: isSameData(types, connectorTypeBySlug) ? connectorTypeBySlug : types,
