@@ -10,14 +10,8 @@ import { withStartedThread } from '../threads/thread-news';
 import type { ComposerSends } from '../threads/threads-slice';
 import { selectComposerModelId } from './composer-model';
 import { composerPayload } from './composer-payload';
-import {
-  composerAtHand,
-  composerWith,
-  leaveFailedThread,
-  type SentMessage,
-  withFailedMessages,
-  writtenIn,
-} from './failed-sends';
+import { leaveFailedThread, type SentMessage, withFailedMessages } from './failed-sends';
+import { composerAtHand, composerWith, writtenIn } from './written';
 
 export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   /** The threads that could not be started, with the composer that each came from and the id of its first message. */

@@ -1,7 +1,6 @@
 import { areSame } from '@vorn/client-core/store/are-same';
-import { makeComposerKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppState } from '../app-state';
-import { withoutKey } from '../collections';
 import type { TabPage } from '../navigation/pages';
 import {
   createTab,
@@ -14,11 +13,7 @@ import {
 } from '../navigation/tab';
 import { allGroups, withGroups } from '../navigation/tab-groups';
 import type { AttachedFile } from './attached-file';
-
-export interface Written {
-  text: string;
-  files: readonly AttachedFile[];
-}
+import { composerWith, textOfParts, type Written, writtenIn } from './written';
 
 export interface FailedMessage extends Written {
   /** The number of the message among all that this window has sent. */
@@ -87,44 +82,6 @@ function tabBefore({ id, historyStack, historyIndex }: Tab, isAlive: (page: TabP
   const past = historyStack.slice(0, historyIndex).filter(isAlive);
   const page = past.at(-1);
   return page ? { id, page, historyStack: past, historyIndex: past.length - 1 } : { ...createTab(), id };
-}
-
-const tabsIn = (groups: Readonly<Record<string, TabGroup>>) => Object.values(groups).flatMap(({ tabs }) => tabs);
-
-/** Returns the composer's key, or that of Home's composer if the composer's tab is closed or shows something else. */
-export function composerAtHand(state: AppState, key: string): string {
-  const isThere = tabsIn(allGroups(state)).some(
-    ({ id, page }) => page.type === 'newThread' && makeComposerKey('newThread', id) === key,
-  );
-  return isThere || scopeFromComposerKey(key) !== 'newThread' ? key : makeComposerKey('home', null);
-}
-
-const textOf = (parts: readonly Written[]) => parts.flatMap((part) => part.text || []).join('\n\n');
-
-export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: string): Written => ({
-  text: inputDrafts[key] ?? '',
-  files: attachedFilesBySlot[key] ?? [],
-});
-
-/** Whether there is anything but blanks. */
-export const hasContent = ({ text, files }: Written) => /\S/.test(text) || files.length > 0;
-
-/**
- * Returns the composers for when only the tabs of these groups are left: Home's then also has what was written for new
- * threads in the others.
- */
-export function withDraftsAtHome(state: AppState, left: Readonly<Record<string, TabGroup>> = {}): Partial<AppState> {
-  const home = makeComposerKey('home', null);
-  const leftIds = new Set(tabsIn(left).map(({ id }) => id));
-  const gone = tabsIn(allGroups(state)).filter(({ id }) => !leftIds.has(id));
-  const keys = [home, ...gone.map(({ id }) => makeComposerKey('newThread', id))];
-  let emptied = state;
-  for (const key of keys) emptied = { ...emptied, ...composerWith(emptied, key, []) };
-  return composerWith(
-    emptied,
-    home,
-    keys.map((key) => writtenIn(state, key)),
-  );
 }
 
 /** Whether a queued message is being edited in the composer. */
@@ -202,7 +159,7 @@ export function failedMessageIn(state: AppState, key: string): FailedMessage | u
 function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: FailedMessage[]; rest: Written } {
   const last = failed.at(-1);
   if (!last) return { failed: [], rest: written };
-  const text = textOf(failed);
+  const text = textOfParts(failed);
   const head = text && `${text}\n\n`;
   if (!`${written.text}\n\n`.startsWith(head)) {
     return { failed: [{ ...written, order: last.order }], rest: { text: '', files: [] } };
@@ -212,16 +169,4 @@ function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: 
   const parts = failed.map((part) => ({ ...part, files: filesOf(part) }));
   const isRest = (file: AttachedFile) => !parts.some(({ files }) => files.includes(file));
   return { failed: parts, rest: { text: written.text.slice(head.length), files: written.files.filter(isRest) } };
-}
-
-/** Returns the state with these parts as the composer's text and attachments. */
-export function composerWith(state: AppState, key: string, parts: readonly Written[]): Partial<AppState> {
-  const text = textOf(parts);
-  const files = parts.flatMap((part) => part.files);
-  const inputDrafts = withoutKey(state.inputDrafts, key);
-  const attachedFilesBySlot = withoutKey(state.attachedFilesBySlot, key);
-  return {
-    inputDrafts: text ? { ...inputDrafts, [key]: text } : inputDrafts,
-    attachedFilesBySlot: files.length > 0 ? { ...attachedFilesBySlot, [key]: files } : attachedFilesBySlot,
-  };
 }

@@ -3,7 +3,7 @@ import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import type { AttachedFile } from './attached-file';
-import { composerWith, type Written, writtenIn } from './failed-sends';
+import { composerWith, type Written, writtenIn } from './written';
 
 /** A queued message that is being edited in its thread's composer. */
 export interface QueuedEdit {

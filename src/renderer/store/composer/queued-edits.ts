@@ -7,12 +7,13 @@ import { useStore } from '../app-store';
 import { vornStore } from '../session/running-session';
 import { storeView, useStoreView } from '../store-view';
 import type { AttachedFile } from './attached-file';
-import { composerWith, withoutFailedMessage, writtenIn } from './failed-sends';
+import { withoutFailedMessage } from './failed-sends';
 import { releaseFiles } from './image-uploads';
 import { takeInHand } from './message-in-hand';
 import { hasInHand, hasItsFiles, isUntouched, type LeavingEdit, type QueuedEditLoss } from './queue-editor-slice';
 import { fetchPreviews, filesFromQueued } from './queued-files';
 import { selectCanSend, sendWritten } from './send-message';
+import { composerWith, writtenIn } from './written';
 
 const LOSS_TITLES: Record<QueuedEditLoss['reason'], string> = {
   removed: 'The message you were editing was removed',

@@ -15,20 +15,12 @@ import { selectUIThreadStateFor } from '../threads/ui-thread-state';
 import { isReady } from './attached-file';
 import { selectComposerModelId } from './composer-model';
 import { buildServerFile } from './composer-payload';
-import {
-  composerAtHand,
-  composerWith,
-  failedMessageIn,
-  hasContent,
-  type SentMessage,
-  withFailedMessages,
-  withoutFailedMessage,
-  writtenIn,
-} from './failed-sends';
+import { failedMessageIn, type SentMessage, withFailedMessages, withoutFailedMessage } from './failed-sends';
 import { releaseFiles } from './image-uploads';
 import { hasItsFiles, type LeavingEdit } from './queue-editor-slice';
 import { refusedByQuota } from './quota-gate';
 import { containsSecret } from './secrets/contains-secret';
+import { composerAtHand, composerWith, hasContent, writtenIn } from './written';
 
 /** A composer, and where its messages go. */
 export interface ComposerPlace {

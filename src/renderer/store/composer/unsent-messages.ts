@@ -2,8 +2,8 @@ import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppState } from '../app-state';
 import type { SessionState } from '../session/session-state';
-import { hasContent, type Written, writtenIn } from './failed-sends';
 import { isUntouched } from './queue-editor-slice';
+import { hasContent, type Written, writtenIn } from './written';
 
 /** Something written in this window that would be lost if the window closed now. */
 export interface UnsentMessage {

@@ -1,7 +1,7 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import { loseDraft } from '../../keys/lost-focus';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
-import { withDraftsAtHome } from '../composer/failed-sends';
+import { withDraftsAtHome } from '../composer/written';
 import { vornStore } from '../session/running-session';
 import { projectChosen } from '../sidebar/directory-ui-slice';
 import type { Track } from './journal-actions';

@@ -1,7 +1,7 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withoutKey } from '../collections';
-import { withDraftsAtHome } from '../composer/failed-sends';
+import { withDraftsAtHome } from '../composer/written';
 import { vornStore } from '../session/running-session';
 import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
 import { touchProjectMru } from '../sidebar/project-mru';

@@ -2,7 +2,7 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { GetAppState, SetAppState } from '../app-state';
 import { droppedOnto } from '../collections';
-import { hasContent, writtenIn } from '../composer/failed-sends';
+import { hasContent, writtenIn } from '../composer/written';
 import { vornStore } from '../session/running-session';
 import { storeView } from '../store-view';
 import { notifyDraftClosed } from '../threads/thread-toasts';

@@ -1,7 +1,7 @@
 import { getDefaultEnvironment, type ServerEnvironment } from '@vorn/gateway-api/environments';
 import { DEFAULT_COHORT, type UpdateCohort } from '@vorn/shared/update-cohorts';
 import type { AppSlice } from '../app-state';
-import { withDraftsAtHome } from '../composer/failed-sends';
+import { withDraftsAtHome } from '../composer/written';
 import { launchNavState } from '../navigation/launch-state';
 import { turnTo } from '../navigation/page-transition';
 
