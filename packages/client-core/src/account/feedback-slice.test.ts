@@ -57,6 +57,23 @@ test('a rating that is changed at once is sent after the first, which may have t
   }
 });
 
+test('a rating does not undo a comment that was saved while the feedback was being read', async () => {
+  const { store, answers, calls, clock, events } = createWaitingStore();
+  const { setResponseFeedback } = store.getState();
+  const rated = setResponseFeedback('thread', eventId, { rating: 1 });
+  const commented = setResponseFeedback('thread', eventId, { comment: 'Kind' });
+  await clock.advanceAsync(10_000);
+  await answers[1]?.({ feedback: [] });
+  await answers[2]?.({});
+  await answers[0]?.({ feedback: [] });
+  expect(calls.flatMap(({ method, body }) => (method === 'PUT' ? [body] : []))).toEqual([
+    { rating: 0, comment: 'Kind' },
+  ]);
+  expect(await Promise.all([rated, commented])).toEqual([false, true]);
+  expect(events.map(({ name }) => name)).toEqual(['opFailed']);
+  expect(store.getState().feedbackByEvent.get(eventId)).toEqual({ rating: 0, comment: 'Kind' });
+});
+
 test('a list that is late does not bring back an earlier rating', async () => {
   const { store, answers, clock } = createWaitingStore();
   void store.getState().hydrateThreadFeedback('thread');

@@ -1,6 +1,6 @@
 import { type FeedbackItem, type FeedbackRating, threads } from '@vorn/gateway-api/threads';
 import { ConfirmedValues } from '../store/confirmed-values';
-import { takeTurns } from '../store/turns';
+import { ANSWER_WAIT_MS, takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 
 export type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
@@ -61,7 +61,10 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
           send: () =>
             inTurn(async () => {
               // The service takes rating and comment together, and another window may have changed the other one.
+              const askedAt = clock.monotonicNow();
               const items = await threads.fetchThreadFeedback(ports.http, threadId);
+              const isLate = clock.monotonicNow() - askedAt >= ANSWER_WAIT_MS;
+              if (isLate) throw new Error('Later feedback may have been saved before the earlier one was read');
               const { rating, comment } = items.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
               const feedback = { rating, comment, ...patch, ...(join && { comment: join(comment) }) };
               await threads.setFeedback(ports.http, threadId, eventId, feedback);
