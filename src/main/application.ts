@@ -234,7 +234,7 @@ export async function openApplication(options: ApplicationOptions) {
       if (isReplaced() && !endsSignIn) void startAnew(link);
       else {
         if (link) openLink(link);
-        void windows.summon();
+        windows.summon().catch(({ message }) => console.warn('[main] a window closed as it came forward:', message));
       }
       return shell.headless
         ? `Vorn runs already, but without a window. To see it, end that one and start again: kill ${process.pid}`

@@ -1,7 +1,9 @@
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, renameSync, rmSync, statSync } from 'node:fs';
 import net from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type Launch, takeInstance } from './single-instance';
 
@@ -41,6 +43,19 @@ test('a later launch takes the place of one that gave it up', async () => {
   const release = await launch(folder, 'first');
   if (typeof release === 'function') release();
   expect(await launch(folder, 'second')).toBeTypeOf('function');
+});
+
+test('a launch that is still being sent when the application gives up its place is not taken', async () => {
+  const heard: Launch[] = [];
+  const release = await launch(folder, 'first', heard);
+  const socket = net.connect(join(folder, 'instance', 'socket'));
+  const answer = text(socket);
+  await once(socket, 'connect');
+  await launch(folder, 'second', heard); // by now, the first has accepted both
+  if (typeof release === 'function') release();
+  socket.end(JSON.stringify({ argv: ['third'], cwd: '/' }));
+  expect(await answer).toBe('');
+  expect(heard.map(({ argv }) => argv)).toEqual([['second']]);
 });
 
 test('the socket of a killed process does not keep later launches out', async () => {

@@ -165,9 +165,25 @@ test('summoning gives one window, however often and early', async () => {
   await first?.close();
   expect(onAllClosed).not.toHaveBeenCalled();
   expect(await windows.summon()).toBe(second);
+  await clock.advanceAsync(1000);
   await second?.close();
   expect(onAllClosed).toHaveBeenCalledOnce();
   expect(await windows.summon()).toBe(shell.opened[2]);
+});
+
+test('who wants a window while the last one closes gets another, and keeps the application', async () => {
+  const last = await open();
+  const close = last.close.bind(last);
+  vi.spyOn(last, 'close').mockImplementation(async () => {
+    await windows.summon();
+    await clock.advanceAsync(900);
+    await close();
+  });
+  expect(await windows.closeAll('quit')).toBe(false);
+  expect(onAllClosed).not.toHaveBeenCalled();
+  expect(shell.windows()).toHaveLength(1);
+  expect(await windows.closeAll('quit')).toBe(true);
+  expect(onAllClosed).toHaveBeenCalledOnce();
 });
 
 /** The page answers each question with these, as a person does who is asked in its window. */

@@ -12,6 +12,9 @@ import { loadWindowState, saveWindowState } from './window-state';
 /** While a window is dragged, its bounds change all the time. They are saved after this pause. */
 const SAVE_DELAY_MS = 400;
 
+/** How long a window may take to close. Until it has, it can be summoned, though nobody gets to see it. */
+const LONGEST_CLOSE_MS = 1000;
+
 export interface AppWindowsOptions {
   shell: Pick<Shell, 'createWindow' | 'windows' | 'focusedWindow'>;
   bridge: Bridge;
@@ -33,6 +36,8 @@ export class AppWindows {
   readonly #questions: LeaveQuestions;
   /** All windows, the oldest first. `summon` also waits for those that are still opening, instead of adding one. */
   readonly #windows = new Set<Promise<ShellWindow>>();
+  /** When an open window was last summoned. */
+  #summonedAt = Number.NEGATIVE_INFINITY;
 
   constructor(options: AppWindowsOptions) {
     const { bridge, clock } = options;
@@ -50,7 +55,7 @@ export class AppWindows {
     this.#windows.add(opening);
     const closed = () => {
       this.#windows.delete(opening);
-      if (this.#windows.size === 0) this.#options.onAllClosed();
+      if (this.#windows.size === 0) this.#allClosed();
     };
     try {
       const window = await opening;
@@ -63,10 +68,20 @@ export class AppWindows {
     }
   }
 
+  /** Opens a window in place of the last one if that was summoned while it closed. */
+  #allClosed() {
+    const { clock, isReplaced, onAllClosed } = this.#options;
+    const isWanted = clock.monotonicNow() - this.#summonedAt < LONGEST_CLOSE_MS && !isReplaced();
+    this.#summonedAt = Number.NEGATIVE_INFINITY;
+    if (isWanted) this.create().catch((error) => console.error('[main] no window opened:', error));
+    else onAllClosed();
+  }
+
   /** Focuses the first window, or opens one. */
   async summon(): Promise<ShellWindow> {
     const [first] = this.#windows;
     if (!first) return this.create();
+    this.#summonedAt = this.#options.clock.monotonicNow();
     const window = await first;
     await window.focus();
     return window;
@@ -89,11 +104,14 @@ export class AppWindows {
     if (window && (await this.#questions.mayLeave(() => [window], { way: 'reload' }))) await window.reload();
   }
 
-  /** Closes all windows. Returns false if the user stays because of unsaved work in any, and closes none then. */
+  /**
+   * Closes all windows. Returns false if the user stays because of unsaved work in any, and closes none then, or if they
+   * have summoned a window meanwhile.
+   */
   async closeAll(way: LeaveRequest['way']): Promise<boolean> {
-    const isLeaving = await this.#questions.mayLeave(() => this.#all(), { way });
-    if (isLeaving) await Promise.all(this.#all().map((window) => window.close()));
-    return isLeaving;
+    if (!(await this.#questions.mayLeave(() => this.#all(), { way }))) return false;
+    await Promise.all(this.#all().map((window) => window.close()));
+    return this.#windows.size === 0;
   }
 
   /** Returns all windows, the one in use first. */
