@@ -84,6 +84,7 @@ export async function openApplication(options: ApplicationOptions) {
     async shutDown() {
       expectEnd();
       leaveInstance();
+      windows.end();
       await Promise.all([toolbox.supervisor.shutdown(), shell.quit(), updater.close()]);
       desktop.close();
     },

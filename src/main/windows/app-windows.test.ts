@@ -186,6 +186,14 @@ test('who wants a window while the last one closes gets another, and keeps the a
   expect(onAllClosed).toHaveBeenCalledOnce();
 });
 
+test('no window opens once the application ends', async () => {
+  const last = await open();
+  await windows.summon();
+  windows.end();
+  await last.close();
+  expect(shell.windows()).toEqual([]);
+});
+
 /** The page answers each question with these, as a person does who is asked in its window. */
 async function answering(window: FakeWindow, ...answers: LeaveAnswer[]) {
   const answer = (text: LeaveAnswer) => shell.call(window, 'answerLeaving', text);

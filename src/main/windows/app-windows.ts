@@ -38,6 +38,7 @@ export class AppWindows {
   readonly #windows = new Set<Promise<ShellWindow>>();
   /** When an open window was last summoned. */
   #summonedAt = Number.NEGATIVE_INFINITY;
+  #isEnding = false;
 
   constructor(options: AppWindowsOptions) {
     const { bridge, clock } = options;
@@ -71,9 +72,10 @@ export class AppWindows {
   /** Opens a window in place of the last one if that was summoned while it closed. */
   #allClosed() {
     const { clock, isReplaced, onAllClosed } = this.#options;
-    const isWanted = clock.monotonicNow() - this.#summonedAt < LONGEST_CLOSE_MS && !isReplaced();
+    const isWanted = clock.monotonicNow() - this.#summonedAt < LONGEST_CLOSE_MS;
     this.#summonedAt = Number.NEGATIVE_INFINITY;
-    if (isWanted) this.create().catch((error) => console.error('[main] no window opened:', error));
+    if (isWanted && !this.#isEnding && !isReplaced())
+      this.create().catch((error) => console.error('[main] no window opened:', error));
     else onAllClosed();
   }
 
@@ -112,6 +114,11 @@ export class AppWindows {
     if (!(await this.#questions.mayLeave(() => this.#all(), { way }))) return false;
     await Promise.all(this.#all().map((window) => window.close()));
     return this.#windows.size === 0;
+  }
+
+  /** Call this when the application ends, whoever wants a window. */
+  end() {
+    this.#isEnding = true;
   }
 
   /** Returns all windows, the one in use first. */
