@@ -215,6 +215,28 @@ test('a title that changes while its field is open stays, as long as nothing is 
   expect(calls.filter(({ method }) => method !== 'GET')).toEqual([]);
 });
 
+test.each([
+  { shown: 20, pages: 0 },
+  { shown: 60, pages: 2 },
+])('news above the last of $shown rows does not end the renaming of it', async ({ shown, pages }) => {
+  const { domain, calls } = await showSidebar({ threads: threads(shown + 5) });
+  for (let count = 0; count < pages; count++) await page.getByRole('button', { name: 'More' }).click();
+  const last = `Thread ${shown}`;
+  await row(last).click({ button: 'right' });
+  await page.getByRole('button', { name: 'Rename' }).click();
+  await userEvent.keyboard('Ferries');
+  for (const [second, number] of [11, 51, shown + 1, shown + 2].entries()) {
+    domain().upsertThread(testThread(number, second, { title: `News ${number}` }));
+    await new Promise(requestAnimationFrame);
+  }
+  await userEvent.keyboard(' at dawn{Enter}');
+  await expect
+    .poll(() => calls.at(-1))
+    .toMatchObject({ path: `/api/tasks/${idOf(shown)}`, body: { title: 'Ferries at dawn' } });
+  await page.getByRole('button', { name: 'Plugins' }).hover();
+  await expect.poll(() => titles()[0]).toBe(`News ${shown + 2}`);
+});
+
 test('a title goes to the thread that had its row, also when the row has passed to another one', async () => {
   const inWorkspace = { workspace_id: idOf(90) };
   const { domain, calls } = await showSidebar({ threads: [testThread(1, 1, { ...inWorkspace, title: 'Ferries' })] });

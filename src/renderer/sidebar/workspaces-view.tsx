@@ -5,6 +5,7 @@ import { useSteadyOrder } from '../components/ui/clicks/use-steady-order';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useMinute } from '../components/ui/use-minute';
+import { useHasWriter } from '../files/editor/use-has-writer';
 import { useModHeld } from '../keys/mod-held';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
@@ -103,7 +104,8 @@ function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsP
   const [limit, setLimit] = useState(WORKSPACE_PAGE_SIZE);
   const idInView = useStore(selectIdInView) ?? '';
   const inView = rows.find(({ workspaceId, leadThreadId }) => [workspaceId, leadThreadId].includes(idInView));
-  const { ordered, ...pointerArea } = useSteadyOrder(rows, idOfRow, { begunId: inView?.workspaceId });
+  const hasWriter = useHasWriter(listRef, true); // of a title
+  const { ordered, ...pointerArea } = useSteadyOrder(rows, idOfRow, { begunId: inView?.workspaceId, hasWriter });
   const latest = new Set(rows.slice(0, limit));
   const shown = ordered.filter((row, place) => place < limit || latest.has(row));
   return (

@@ -1,11 +1,13 @@
 import { areSame } from '@vorn/client-core/store/are-same';
-import { type PointerEvent, useMemo, useState } from 'react';
+import { type PointerEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 
 interface SteadyOrderOptions {
   /** The id of a row that the user has just begun and has in view. It comes to its place at once. */
   begunId?: string;
   /** The id of a row that must not move. Rows before it that have gone are returned, too, to leave their place empty. */
   fixedId?: string | null;
+  /** Whether somebody writes in a row. They keep the order as the pointer does, and so their field. */
+  hasWriter?: boolean;
 }
 
 /**
@@ -15,9 +17,11 @@ interface SteadyOrderOptions {
 export function useSteadyOrder<Row>(
   rows: readonly Row[],
   idOf: (row: Row) => string,
-  { begunId, fixedId }: SteadyOrderOptions = {},
+  { begunId, fixedId, hasWriter = false }: SteadyOrderOptions = {},
 ) {
+  const [isPointedAt, setIsPointedAt] = useState(false);
   const [held, setHeld] = useState<readonly Row[] | null>(null);
+  const isHeld = isPointedAt || hasWriter;
   const ordered = useMemo(() => {
     if (!held) return rows;
     const byId = new Map(rows.map((row) => [idOf(row), row]));
@@ -26,18 +30,22 @@ export function useSteadyOrder<Row>(
     const known = new Set(held.map(idOf));
     return [...places, ...rows.filter((row) => !known.has(idOf(row)))];
   }, [held, rows, idOf, fixedId]);
+  const shown = useRef(ordered);
   const isBegun = held && begunId !== undefined && !held.some((row) => idOf(row) === begunId);
-  if (isBegun) setHeld(rows);
   // The pointer can't leave a list that is no longer there.
-  else if (held && rows.length === 0) setHeld(null);
+  if (isPointedAt && rows.length === 0) setIsPointedAt(false);
+  else if (isHeld !== (held !== null)) setHeld(isHeld ? shown.current : null);
+  else if (isBegun) setHeld(rows);
   else if (held && !areSame(held, ordered)) setHeld(ordered);
+  useLayoutEffect(() => {
+    shown.current = ordered;
+  });
   return {
     ordered,
     onPointerOver({ currentTarget, target }: PointerEvent) {
       // A row's menu lies outside of the list, and may close under the pointer, which then leaves nothing.
-      const isOnList = currentTarget.contains(target as Element);
-      setHeld((before) => (isOnList ? (before ?? rows) : null));
+      setIsPointedAt(currentTarget.contains(target as Element));
     },
-    onPointerLeave: () => setHeld(null),
+    onPointerLeave: () => setIsPointedAt(false),
   };
 }
