@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { hostname, tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { basename, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { startGateway } from '@vorn/gateway/start-gateway';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -73,6 +73,36 @@ test('a file with an odd name is listed, opened and renamed', async () => {
     await person.renameEntry(shown, `plain ${index}`);
   }
   expect(readdirSync(folder).sort()).toEqual(names.map((_, index) => `plain ${index}`));
+});
+
+test('open files follow a new name of theirs or of their folder, with what was typed, in all windows', async () => {
+  const folder = makeFolder([['a.txt', 'as it was\n']]);
+  mkdirSync(join(folder, 'src'));
+  writeFileSync(join(folder, 'src/main.ts'), 'start();\n');
+  const there = await person.openWindow();
+  await there.openThread('hello');
+  await there.showSidePanel();
+  await there.goTo(join(folder, 'src/main.ts'));
+  await there.fileText().fill('typed there\n');
+
+  await person.goTo(folder);
+  await person.openInNewTab('a.txt');
+  await person.fileText().fill('typed here\n');
+  await person.switchPanelTab(basename(folder));
+  await person.renameEntry('a.txt', 'b.txt');
+  await person.renameEntry('src', 'lib');
+  await person.switchPanelTab('b.txt');
+  await person.unsaved().waitFor();
+  expect(await person.textIn(person.fileText())).toBe('typed here\n');
+  for (const one of [person, there]) await one.fileText().press('Control+s');
+  const texts = () => ['b.txt', 'lib/main.ts'].map((name) => readFileSync(join(folder, name), 'utf8'));
+  await expect.poll(texts, SOON).toEqual(['typed here\n', 'typed there\n']);
+  expect(readdirSync(folder).sort()).toEqual(['b.txt', 'lib']);
+  await person.page.keyboard.press('Control+z');
+  expect(await person.textIn(person.fileText())).toBe('as it was\n');
+  await person.saveFile();
+  await person.unsaved().waitFor({ state: 'detached' });
+  await there.page.close();
 });
 
 test('a folder shows what a shell makes there, and keys alone lead through it', async () => {

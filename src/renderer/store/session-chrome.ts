@@ -22,6 +22,7 @@ import {
   removeAskToast,
 } from './notices/session-notices';
 import type { SessionRuntime } from './session/session-runtime';
+import { followMovesElsewhere } from './side-panel/follow-move';
 import { onDeviceFsTouched, onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
 import { deleteStoredToken } from './sign-in/stored-token';
@@ -127,6 +128,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (usageQuota && usageQuota !== before.usageQuota) onUsageRead(app, usageQuota, before.usageQuota);
     }),
     followConnectFlows(store),
+    followMovesElsewhere(),
     store.subscribe(({ notificationConnected }, before) => {
       if (before.notificationConnected && !notificationConnected) answers.noteOutage();
     }),

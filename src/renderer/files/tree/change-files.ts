@@ -1,10 +1,11 @@
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { fsDelete, fsMkdir, fsRename } from '@vorn/toolbox-protocol/files';
 import { useStore } from '../../store/app-store';
-import { finishSaving } from '../../store/files/editing/editor-sessions';
+import { finishSaving, withoutSaves } from '../../store/files/editing/editor-sessions';
 import { fileStore } from '../../store/files/file-store';
 import type { FileRef } from '../../store/files/resource-ref';
 import { logHttpError } from '../../store/gateway/log-http-error';
+import { followMove } from '../../store/side-panel/follow-move';
 import { readableName } from '../readable-name';
 
 // Each function returns whether it worked, and shows a toast if not. `device` is the id of the device that writes. It
@@ -25,9 +26,14 @@ export async function renameEntry(device: string, { ref, isFolder, folder }: Ent
   const fail = failureOf("Couldn't rename");
   if (isNoName(name) || SEPARATOR_RE.test(name)) return fail('Invalid name');
   const old = readableName(basename(ref.path));
+  const destination = joinPath(folder.path, name);
   try {
-    await finishSaving(ref); // later, a save would make a new file of the old name
-    const { variant } = await fsRename(device, { source: ref.path, destination: joinPath(folder.path, name) });
+    // A save meanwhile would make a new file of the old name.
+    const variant = await withoutSaves(ref, async () => {
+      const result = await fsRename(device, { source: ref.path, destination });
+      if (result.variant === 'renamed') followMove({ from: ref, to: destination });
+      return result.variant;
+    });
     if (variant === 'destination_exists') return fail(`${readableName(name)} already exists`);
     await readAgain(ref, folder, isFolder);
     return variant === 'renamed' || fail(old);

@@ -58,3 +58,15 @@ export function isBelow(folder: FileRef, ref: ResourceRef): boolean {
     ref.path.length > top.length + 1 && ref.path.startsWith(top) && SEPARATORS.includes(ref.path[top.length] ?? '')
   );
 }
+
+/** A file or folder that has got another path, with all that lies in it. */
+export interface Move {
+  from: FileRef;
+  to: string;
+}
+
+/** Returns the path that a file or folder has after the move. Null if it was not moved. */
+export function pathAfter({ from, to }: Move, ref: FileRef): string | null {
+  if (refKey(ref) === refKey(from)) return to;
+  return isBelow(from, ref) ? to + ref.path.slice(trimTrailing(from.path, SEPARATORS).length) : null;
+}

@@ -2,6 +2,7 @@ import { memoryNoteTitle } from '@vorn/gateway-api/memory-paths';
 import { basename } from '@vorn/gateway-api/paths';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
 import { deviceOrHere } from '../devices/this-machine';
+import { fileRef, type Move, pathAfter } from '../files/resource-ref';
 
 /** What a tab of the side panel shows. */
 export type SidePanelContent =
@@ -44,6 +45,29 @@ export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
       const deviceId = deviceOrHere(target.deviceId);
       return { content: { kind, path, ...(deviceId && { deviceId }) }, label: basename(path) || path };
     }
+  }
+}
+
+/** Returns what a tab shows once a file or folder was moved. Returns the same entry if that changes nothing. */
+export function entryAfter<Entry extends SidePanelTabEntry>(move: Move, entry: Entry): Entry {
+  const { content } = entry;
+  const follow = (path: string, deviceId?: string) => pathAfter(move, fileRef(deviceId, path));
+  switch (content.kind) {
+    case 'file':
+    case 'directory': {
+      const path = follow(content.path, content.deviceId);
+      return path === null ? entry : { ...entry, content: { ...content, path }, label: basename(path) || path };
+    }
+    case 'gitCommit': {
+      const path = follow(content.path, content.deviceId);
+      return path === null ? entry : { ...entry, content: { ...content, path } };
+    }
+    case 'draft': {
+      const dir = follow(content.dir, content.deviceId);
+      return dir === null ? entry : { ...entry, content: { ...content, dir } };
+    }
+    default:
+      return entry;
   }
 }
 

@@ -108,6 +108,33 @@ test('a tab goes back and forward through what it showed', () => {
   expect(panel().tabs[0]?.forward).toEqual([]);
 });
 
+test('tabs and their histories follow a folder that was moved, and nothing that is only named alike', () => {
+  const { app, panel } = openPanel();
+  const show = (path: string, deviceId?: string): SidePanelContent => ({
+    kind: 'file',
+    path,
+    ...(deviceId && { deviceId }),
+  });
+  const id = app().openSidePanelTab(THREAD, show('/code/old/a.ts'), 'a.ts');
+  app().navigateSidePanelTab(THREAD, id, { kind: 'directory', path: '/code/old' }, 'old');
+  app().navigateSidePanelTab(THREAD, id, { kind: 'draft', draftId: 'd', dir: '/code/old/src' }, 'Untitled');
+  app().sidePanelTabHistoryStep(THREAD, id, 'back');
+  for (const content of [show('/code/older'), show('/code/old', 'server'), job('/code/old')]) {
+    app().openSidePanelTab(THREAD, content, 'other');
+  }
+  const [, ...others] = panel().tabs;
+  app().followMoveInSidePanels({ from: { scheme: 'file', device: null, path: '/code/old' }, to: '/code/new' });
+  const [tab, ...left] = panel().tabs;
+  expect(tab).toEqual({
+    id,
+    label: 'new',
+    content: { kind: 'directory', path: '/code/new' },
+    back: [{ label: 'a.ts', content: show('/code/new/a.ts') }],
+    forward: [{ label: 'Untitled', content: { kind: 'draft', draftId: 'd', dir: '/code/new/src' } }],
+  });
+  expect(left).toEqual(others);
+});
+
 test('a tab takes the place of the one on which it is dropped', () => {
   const { app, ids, labels } = openPanel('a', 'b', 'c', 'd');
   const [a = '', b = '', c = ''] = ids;

@@ -1,10 +1,13 @@
+import { areSame } from '@vorn/client-core/store/are-same';
+import { isSameData } from '@vorn/client-core/store/same-data';
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { AppSlice, AppState } from '../app-state';
 import { droppedOnto, withoutKey } from '../collections';
 import { deviceOrHere } from '../devices/this-machine';
+import type { Move } from '../files/resource-ref';
 import { vornStore } from '../session/running-session';
-import { type SidePanelContent, type SidePanelTabEntry, showsSame } from './side-panel-content';
+import { entryAfter, type SidePanelContent, type SidePanelTabEntry, showsSame } from './side-panel-content';
 import { fractionFromPx, SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION } from './side-panel-width';
 
 export interface SidePanelTabRecord extends SidePanelTabEntry {
@@ -78,6 +81,8 @@ export interface SidePanelSlice {
   /** Like `navigateSidePanelTab`, but adds nothing to the tab's history. */
   replaceSidePanelTab(threadId: string, tabId: string, content: SidePanelContent, label: string): void;
   sidePanelTabHistoryStep(threadId: string, tabId: string, direction: 'back' | 'forward'): void;
+  /** Lets the tabs of all workspaces, and their histories, follow a file or folder that was moved. */
+  followMoveInSidePanels(move: Move): void;
   selectSidePanelTab(threadId: string, tabId: string): void;
   closeSidePanelTab(threadId: string, tabId: string): void;
   reorderSidePanelTabs(threadId: string, fromTabId: string, toTabId: string): void;
@@ -199,6 +204,15 @@ export const createSidePanelSlice: AppSlice<SidePanelSlice> = (set, get) => {
         };
       }),
 
+    followMoveInSidePanels: (move) =>
+      set(({ sidePanelTabsByWorkspace }) => {
+        const panels = Object.entries(sidePanelTabsByWorkspace).map(([key, panel]) => {
+          const tabs = panel.tabs.map((tab) => tabAfter(move, tab));
+          return [key, areSame(tabs, panel.tabs) ? panel : { ...panel, tabs }];
+        });
+        return { sidePanelTabsByWorkspace: Object.fromEntries(panels) };
+      }),
+
     selectSidePanelTab(threadId, tabId) {
       const { tabs, activeTabId } = panelOf(threadId);
       if (tabId !== activeTabId && tabs.some(({ id }) => id === tabId)) patchTabs(threadId, { activeTabId: tabId });
@@ -257,6 +271,17 @@ function workspacePanel({ sidePanelTabsByWorkspace }: SidePanelSlice, key: strin
 
 const makeTabId = (seq: number) => `sp-${seq}-${Math.random().toString(36).slice(2, 8)}`;
 const entryOf = ({ content, label }: SidePanelTabRecord): SidePanelTabEntry => ({ content, label });
+
+function tabAfter(move: Move, tab: SidePanelTabRecord): SidePanelTabRecord {
+  const follow = (entries: readonly SidePanelTabEntry[] = []) => entries.map((entry) => entryAfter(move, entry));
+  const { back, forward } = tab;
+  const after = {
+    ...entryAfter(move, tab),
+    ...(back && { back: follow(back) }),
+    ...(forward && { forward: follow(forward) }),
+  };
+  return isSameData(after, tab) ? tab : after;
+}
 
 interface SidePanelView extends Required<WorkspacePanelTabs> {
   open: boolean;

@@ -196,6 +196,11 @@ export class EditorSession {
     return this.nextSave;
   }
 
+  /** Neither reads nor writes until the promise settles, which must not reject. */
+  restUntil(settled: Promise<unknown>) {
+    void this.takeTurn(() => settled.then(() => true));
+  }
+
   /** Call this when the file was found to be gone outside of this session. */
   fileMissing() {
     if (this.isMissing || this.closeRetries !== null) return;

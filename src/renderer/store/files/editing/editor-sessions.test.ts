@@ -1,10 +1,18 @@
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { installDeviceOps } from '../../devices/device-ops';
 import { openWindowOnMachine, settled } from '../../sign-in/test-machine';
 import { fileStore } from '../file-store';
 import { fileRef } from '../resource-ref';
-import { acquireSession, closeAllSessions, closeSession, followSession, getSession } from './editor-sessions';
+import {
+  acquireSession,
+  closeAllSessions,
+  closeSession,
+  followSession,
+  getSession,
+  moveSessions,
+  withoutSaves,
+} from './editor-sessions';
 
 const KEY = 'd:/a';
 const READ = 'POST /api/devices/d/fs/fs.read';
@@ -105,3 +113,33 @@ test('a file that is closed and opened again before it was saved has all that wa
   expect(fileStore().getSnapshot(ref).doc).toBeNull(); // it is from before the save
   expect(acquireSession(KEY, 'd', '/a', 'new', true)).not.toBe(session);
 });
+
+test.each([
+  ['', '/b', ['/b']],
+  ['unsaved text of an earlier file there', '/a', []],
+])(
+  'what is typed while a file moves to /b is kept, and saved only there: beside "%s"',
+  async (earlier, path, saved) => {
+    const { session } = await openFile();
+    const send = fetch;
+    const written: unknown[] = [];
+    vi.stubGlobal('fetch', (url: string, request: { body: string }) => {
+      if (url.endsWith('fs.write')) written.push(JSON.parse(request.body).input.path);
+      return send(url, request);
+    });
+    acquireSession('d:/b', 'd', '/b', '', false).edit(earlier);
+    const from = fileRef('d', '/a');
+    await withoutSaves(from, async () => {
+      written.length = 0;
+      session.edit('Dear Grace, hello');
+      await new Promise((resolve) => setTimeout(resolve, 1000)); // longer than autosave waits
+      moveSessions({ from, to: '/b' });
+    });
+    await settled();
+    expect(written).toEqual(saved);
+    expect(getSession(`d:${path}`)).toBe(session);
+    if (!earlier) return;
+    const texts = [KEY, 'd:/b'].map((key) => getSession(key)?.getSnapshot().buffer);
+    expect(texts).toEqual(['Dear Grace, hello', earlier]);
+  },
+);

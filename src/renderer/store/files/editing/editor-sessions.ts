@@ -4,17 +4,22 @@ import { useCallback, useSyncExternalStore } from 'react';
 import { createStore } from 'zustand/vanilla';
 import { boundAppStore } from '../../bound-app-store';
 import { currentRuntime } from '../../session/running-session';
+import { fileTabKey } from '../../side-panel/side-panel-slice';
 import { fileStore } from '../file-store';
 import { READ_WINDOW_LINES } from '../outcomes';
-import { type FileRef, fileRef, isBelow, refKey } from '../resource-ref';
+import { type FileRef, fileRef, type Move, pathAfter } from '../resource-ref';
 import { saveFailureCopy } from '../save-failure';
 import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
 
-interface OpenSession {
+/** Where a session reads and writes. Key and path change when the file is moved. */
+interface Place {
   key: string;
-  deviceId: string;
+  readonly deviceId: string;
   path: string;
-  session: EditorSession;
+}
+
+interface OpenSession extends Place {
+  readonly session: EditorSession;
 }
 
 /** By the key of the file's tab. */
@@ -49,14 +54,15 @@ export function acquireSession(
     register(left);
     return left.session;
   }
+  const place: Place = { key, deviceId, path };
   const session = new EditorSession({
-    file: fileOnDevice(deviceId, path),
+    file: fileOnDevice(place),
     seedText,
     autoSave,
     onFlags(unsaved, conflicted) {
       const app = boundAppStore().getState();
-      app.setFileUnsaved(key, unsaved);
-      app.setFileConflicted(key, conflicted);
+      app.setFileUnsaved(place.key, unsaved);
+      app.setFileConflicted(place.key, conflicted);
     },
     onSaveFailed: (error) =>
       boundAppStore()
@@ -67,10 +73,10 @@ export function acquireSession(
     session.end(); // the user has signed out, and must leave nothing to the next one
     return session;
   }
-  const opened: OpenSession = { key, deviceId, path, session };
+  const opened: OpenSession = Object.assign(place, { session });
   session.subscribe(() => {
     lookForSaves();
-    if (sessions.get(key) === opened) notify(key);
+    if (sessions.get(place.key) === opened) notify(place.key);
   });
   register(opened);
   return session;
@@ -83,13 +89,13 @@ export function closeSession(key: string) {
   const open = sessions.get(key);
   if (!open) return;
   sessions.delete(key);
-  const { deviceId, path, session } = open;
+  const { session } = open;
   if (session.isSavePending) closing.add(open);
   void session.close().then(() => {
-    if (sessions.get(key) === open) return; // a view needed it again
+    if (sessions.get(open.key) === open) return; // a view needed it again
     closing.delete(open);
     lookForSaves();
-    if (session.hasWritten) fileStore().invalidate(fileRef(deviceId, path));
+    if (session.hasWritten) fileStore().invalidate(fileRef(open.deviceId, open.path));
   });
   notify(key);
 }
@@ -100,14 +106,60 @@ export const unsavedFiles = (): Pick<OpenSession, 'deviceId' | 'path'>[] =>
 
 /** Completes all pending saves, or only those in one file or folder. Returns null when there are none. */
 export function finishSaving(place?: FileRef): Promise<unknown> | null {
-  const isThere = ({ deviceId, path }: OpenSession) => {
-    const ref = fileRef(deviceId, path);
-    return !place || refKey(ref) === refKey(place) || isBelow(place, ref);
-  };
-  const pending = [...sessions.values(), ...closing].filter((one) => one.session.isSavePending && isThere(one));
+  const pending = sessionsIn(place).filter(({ session }) => session.isSavePending);
   if (pending.length === 0 || !currentRuntime()) return null;
   return Promise.all(pending.map(({ session }) => session.finishSaving()));
 }
+
+/** Completes all pending saves in a file or folder, and makes later ones wait until `act` is done. */
+export async function withoutSaves<Result>(place: FileRef, act: () => Promise<Result>): Promise<Result> {
+  await finishSaving(place);
+  let end = () => {};
+  const done = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  for (const { session } of sessionsIn(place)) session.restUntil(done);
+  return act().finally(end);
+}
+
+/**
+ * Lets what is typed in a file that was moved go on at its new path. Returns false if there is other text that nobody
+ * has saved. Then all sessions stay where they are, and find their files gone.
+ */
+export function moveSessions(move: Move): boolean {
+  const moving = sessionsIn(move.from).map((open) => {
+    const path = pathAfter(move, fileRef(open.deviceId, open.path)) ?? open.path;
+    return { open, path, key: fileTabKey(open.deviceId, path) };
+  });
+  const isTaken = (key: string) => (getSession(key)?.getSnapshot().saveState ?? 'synced') !== 'synced';
+  if (moving.some(({ key }) => isTaken(key))) {
+    for (const { open } of moving) open.session.fileMissing(); // or autosave would make a new file there
+    return false;
+  }
+  const app = boundAppStore().getState();
+  for (const { open, path, key } of moving) {
+    const { key: before, session } = open;
+    const isOpen = sessions.get(before) === open;
+    if (isOpen) closeSession(key); // that of an earlier file of this name
+    Object.assign(open, { key, path });
+    if (!isOpen) continue;
+    sessions.delete(before);
+    register(open);
+    notify(before);
+    app.setFileUnsaved(key, Object.hasOwn(app.unsavedFileKeys, before));
+    app.setFileConflicted(key, Object.hasOwn(app.conflictedFileKeys, before));
+    app.setFileUnsaved(before, false);
+    app.setFileConflicted(before, false);
+    void session.sync(); // it may have found the old path empty
+  }
+  return true;
+}
+
+/** Returns the sessions of a file, or of all files in a folder. */
+const sessionsIn = (place?: FileRef) =>
+  [...sessions.values(), ...closing].filter(
+    ({ deviceId, path }) => !place || pathAfter({ from: place, to: '' }, fileRef(deviceId, path)) !== null,
+  );
 
 /** Ends all sessions when the user signs out. Nothing more is sent for them. */
 export function closeAllSessions() {
@@ -156,14 +208,18 @@ function notify(key: string) {
   for (const listener of [...(listeners.get(key) ?? [])]) listener();
 }
 
-function fileOnDevice(deviceId: string, path: string): EditedFile {
+function fileOnDevice(place: Place): EditedFile {
   // A session outlives a sign-in that has run out, and waits for the same person.
   const whileSignedIn = <Result>(act: () => Promise<Result>): Promise<Result> =>
     currentRuntime() ? act() : Promise.reject(abortError());
   return {
     read: (known) =>
-      whileSignedIn(() => fsRead(deviceId, { path, maxLines: READ_WINDOW_LINES, knownReadToken: known ?? undefined })),
+      whileSignedIn(() =>
+        fsRead(place.deviceId, { path: place.path, maxLines: READ_WINDOW_LINES, knownReadToken: known ?? undefined }),
+      ),
     write: (content, expected) =>
-      whileSignedIn(() => fsWrite(deviceId, { path, content, expectedReadToken: expected ?? undefined })),
+      whileSignedIn(() =>
+        fsWrite(place.deviceId, { path: place.path, content, expectedReadToken: expected ?? undefined }),
+      ),
   };
 }
