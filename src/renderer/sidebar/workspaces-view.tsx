@@ -5,9 +5,9 @@ import { useSteadyOrder } from '../components/ui/clicks/use-steady-order';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useMinute } from '../components/ui/use-minute';
-import { useHasWriter } from '../files/editor/use-has-writer';
 import { useModHeld } from '../keys/mod-held';
 import { modHotkey } from '../keys/mod-hotkey';
+import { useHasWriter } from '../keys/use-has-writer';
 import { useStore } from '../store/app-store';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
 import {

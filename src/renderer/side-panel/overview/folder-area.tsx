@@ -2,13 +2,13 @@ import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slic
 import { basename } from '@vorn/gateway-api/paths';
 import { memo, type RefObject, useMemo, useRef } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
-import { useHasWriter } from '../../files/editor/use-has-writer';
 import { PathNavigator } from '../../files/paths/path-navigator';
 import { RefreshButton } from '../../files/refresh-button';
 import { StepButtons } from '../../files/step-buttons';
 import { FileTreePane } from '../../files/tree/file-tree-pane';
 import { useGitTargetsForThread, useWorkspaceGitTargets } from '../../git/git-targets';
 import { useGitChangesRefresh } from '../../git/use-git-changes-refresh';
+import { useHasWriter } from '../../keys/use-has-writer';
 import { useStore } from '../../store/app-store';
 import { deviceOrHere } from '../../store/devices/this-machine';
 import { fileStore } from '../../store/files/file-store';
