@@ -74,6 +74,19 @@ test('says what is in the way, and keeps the rows that it has when a device is a
   expect(file.shown()).toEqual(['(not-a-directory)']);
 });
 
+test('a folder that gets another name stays open, with those in it', async () => {
+  const { tree, shown, store, files, at } = openTree(['/r/a/b/x', '/r/y']);
+  tree.subscribe(() => {});
+  for (const path of ['a', 'a/b']) tree.toggle(path);
+  await settle();
+  delete files['/r/a/b/x'];
+  files['/r/c/b/x'] = '';
+  tree.followMove({ from: at('/r/a'), to: '/r/c' });
+  store.invalidate(at('/r/a'), { subtree: true });
+  await settle();
+  expect(shown()).toEqual(['c v', '  b v', '    x', 'y']);
+});
+
 test('only rows that change are new, and the list only when one does', async () => {
   const { tree, store, files, at } = openTree(['/r/a/x', '/r/b']);
   tree.subscribe(() => {});

@@ -1,10 +1,11 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
-import { joinPath } from '@vorn/gateway-api/paths';
+import { joinPath, SEPARATORS } from '@vorn/gateway-api/paths';
+import { trimTrailing } from '@vorn/gateway-api/trim';
 import { useSyncExternalStore } from 'react';
 import { type FileStore, fileStore } from './file-store';
 import type { FailureReason, FolderEntry, UnavailableReason } from './outcomes';
 import type { FolderDoc } from './resource-doc';
-import { type FileRef, refKey } from './resource-ref';
+import { type FileRef, isBelow, type Move, pathAfter, refKey } from './resource-ref';
 
 /** Paths are relative to the tree's root, which is ''. Rows that are no entries have the path of their folder. */
 export type TreeRow =
@@ -62,6 +63,18 @@ export class TreeController {
   toggle(path: string) {
     if (path === '') return;
     if (!this.expanded.delete(path)) this.expanded.add(path);
+    this.follow();
+    this.notify();
+  }
+
+  /** Folders that were moved are as open as before. */
+  followMove(move: Move) {
+    const top = trimTrailing(this.root.path, SEPARATORS);
+    for (const path of [...this.expanded]) {
+      const after = pathAfter(move, this.refFor(path));
+      if (after === null || !isBelow(this.root, { ...this.root, path: after })) continue;
+      this.expanded.add(after.slice(top.length + 1));
+    }
     this.follow();
     this.notify();
   }
@@ -180,6 +193,10 @@ export function treeControllerFor(root: FileRef): TreeController {
   const controller = new TreeController(fileStore(), root, compareEntriesHiddenLast);
   controllers.set(key, controller);
   return controller;
+}
+
+export function followMoveInTrees(move: Move) {
+  for (const controller of controllers.values()) controller.followMove(move);
 }
 
 export function clearTreeControllers() {

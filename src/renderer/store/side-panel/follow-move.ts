@@ -1,6 +1,7 @@
 import { boundAppStore } from '../bound-app-store';
 import { moveSessions } from '../files/editing/editor-sessions';
 import type { Move } from '../files/resource-ref';
+import { followMoveInTrees } from '../files/tree-controller';
 
 let otherWindows: BroadcastChannel | null = null;
 
@@ -23,5 +24,6 @@ export function followMovesElsewhere(): () => void {
 
 /** All in one task: a view that is drawn in between would open the old path again. */
 function follow(move: Move) {
+  followMoveInTrees(move);
   if (moveSessions(move)) boundAppStore().getState().followMoveInSidePanels(move);
 }
