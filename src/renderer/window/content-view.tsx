@@ -32,7 +32,7 @@ export function ContentView() {
   useGroupSwitch();
   useFocusInView(row, isCovered);
   return (
-    <div ref={row} className="bg-surface-page relative flex h-full overflow-clip">
+    <div ref={row} className="bg-surface-page relative flex h-full">
       <LeftColumn row={row} />
       <MainColumn isCovered={isCovered} />
       {panelThreadId !== null && <SidePanel row={row} threadId={panelThreadId} hasButtons={hasTabBar} />}
