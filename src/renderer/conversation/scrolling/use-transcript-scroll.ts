@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { COLLAPSIBLE_TOGGLE_EVENT } from '../../components/ui/motion/collapsible-toggle';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
+import { SCROLLBAR_USE_EVENT } from '../../components/ui/scrolling/fading-scrollbar';
 import { isField } from '../../keys/focused';
 import { watchKeys } from '../../keys/window-keys';
 import { useFreeTop } from './use-free-top';
@@ -19,7 +20,7 @@ interface TranscriptScrollOptions {
   /** The name under which the view's place is kept until the view comes back. */
   placeName: string;
   isActive: boolean;
-  /** Called at every scroll. `onUserInput` is called only for wheel and touch. */
+  /** Called at every scroll. `onUserInput` is called only for wheel, touch and scrollbar. */
   onScroll(): void;
   onUserInput(): void;
 }
@@ -108,7 +109,7 @@ export function useTranscriptScroll(
   const toggled = useRef<{ element: Element; top: number; viewHeight: number }>(null);
   /** The height of the blank space that a hold has added. */
   const heldSpace = useRef(0);
-  /** When the wheel was last turned, or a key pressed that scrolls. Null once that no longer moves the view. */
+  /** When wheel, scrollbar or a key last scrolled. Null once that no longer moves the view. */
   const movedAt = useRef<number>(null);
   /** The scroll position and size when they were last set or read. */
   const latest = useRef({ top: 0, distance: 0, height: 0, width: 0 });
@@ -373,7 +374,9 @@ export function useTranscriptScroll(
     const listening = new AbortController();
     const options = { passive: true, signal: listening.signal };
     box.addEventListener('scroll', () => noticeScroll(), options);
-    for (const type of ['wheel', 'touchmove']) box.addEventListener(type, () => noticeUser(), options);
+    for (const type of ['wheel', 'touchmove', SCROLLBAR_USE_EVENT]) {
+      box.addEventListener(type, () => noticeUser(), options);
+    }
     box.addEventListener(COLLAPSIBLE_TOGGLE_EVENT, ({ target }) => takeHold(target as Element), options);
     const unwatch = watchKeys({ onPress: (press) => noticeKey(press) });
     return () => {

@@ -296,3 +296,22 @@ test('a message stands 8 px from the edges of its conversation, also while its t
   expect(distances()).toEqual([8, 8, 8]);
   await unmount();
 });
+
+const distanceFromEnd = (box: Element) => box.scrollHeight - box.clientHeight - box.scrollTop;
+
+test('a reader who drags the thumb up stays there while text comes in before each frame', async () => {
+  const { scroller, rows } = await showThread(range(0, 40, answered));
+  await twoFrames();
+  const grip = scroller.parentElement?.querySelector('.z-scrollbar > div > div') as HTMLElement;
+  grip.setPointerCapture = () => {}; // there is no such pointer
+  const at = (clientY: number) => ({ bubbles: true, clientY, button: 0, pointerId: 1 });
+  grip.dispatchEvent(new PointerEvent('pointerdown', at(400)));
+  for (let step = 1; step <= 10; step++) {
+    (rows().at(-1) as HTMLElement).style.height = `${100 + step * 20}px`;
+    dispatchEvent(new PointerEvent('pointermove', at(400 - step * 10)));
+    await new Promise(requestAnimationFrame);
+  }
+  dispatchEvent(new PointerEvent('pointerup', at(300)));
+  await twoFrames();
+  expect(distanceFromEnd(scroller)).toBeGreaterThan(200);
+});

@@ -1,6 +1,10 @@
 import { type RefObject, useCallback, useRef, useState } from 'react';
 import { MIN_THUMB_HEIGHT, ScrollbarTrack, useFadingScrollbarThumb, useScrollbarDrag } from './scrollbar-thumb';
 
+/** Raised at an element that is about to be scrolled by its thumb, or by the wheel over its rail. */
+export const SCROLLBAR_USE_EVENT = 'vorn:scrollbar-use';
+const announceUse = (scroller: Element | null) => scroller?.dispatchEvent(new Event(SCROLLBAR_USE_EVENT));
+
 export interface ScrollbarLook {
   /** In milliseconds. */
   hideDelay?: number;
@@ -25,6 +29,7 @@ export function FadingScrollbar({ scrollRef, ...look }: FadingScrollbarProps) {
       if (!scroller) return () => {};
       // The rail covers the scroller but isn't in it, so the wheel must be passed on.
       const onWheel = (event: WheelEvent) => {
+        announceUse(scroller);
         const { scrollTop } = scroller;
         scroller.scrollTop += event.deltaY;
         if (scroller.scrollTop !== scrollTop) event.preventDefault(); // else the element around it scrolls, too
@@ -50,7 +55,7 @@ export function FadingScrollbar({ scrollRef, ...look }: FadingScrollbarProps) {
     },
     [scrollRef],
   );
-  return <Scrollbar scrolled={scrollRef} watch={watch} {...look} />;
+  return <Scrollbar scrolled={scrollRef} watch={watch} onDrag={() => announceUse(scrollRef.current)} {...look} />;
 }
 
 /** Something that scrolls like an element, in any unit. */
@@ -60,12 +65,15 @@ interface ScrollbarProps extends ScrollbarLook {
   scrolled: RefObject<Scrolled | null>;
   /** Calls `update` at each scroll and change of size, and passes on wheel events of the rail. Must be memoised. */
   watch(track: HTMLElement, update: (showAndFade: boolean) => void): () => void;
+  /** Called before each step of a drag. */
+  onDrag?(): void;
 }
 
 /** Like `FadingScrollbar`, for something that isn't an element, like a terminal. */
 export function Scrollbar({
   scrolled,
   watch,
+  onDrag,
   hideDelay = 300,
   fadeDuration = 0.5,
   thumbWidth = 6,
@@ -83,6 +91,7 @@ export function Scrollbar({
   const { thumbStyle, visible } = useFadingScrollbarThumb({ trackRef, hideDelay, measure, subscribe });
 
   const startDrag = useScrollbarDrag((deltaY) => {
+    onDrag?.();
     const { current: scroller } = scrolled;
     const trackHeight = trackRef.current?.clientHeight ?? 0;
     const travel = trackHeight - (measure(trackHeight)?.height ?? trackHeight);
