@@ -299,6 +299,19 @@ test('a message stands 8 px from the edges of its conversation, also while its t
 
 const distanceFromEnd = (box: Element) => box.scrollHeight - box.clientHeight - box.scrollTop;
 
+test('after a click on the arrow to the end, keys scroll the transcript, and letters go to the composer', async () => {
+  const { scroller } = await showThread(range(0, 40, answered));
+  await twoFrames();
+  await userEvent.wheel(scroller, { delta: { y: -400 } });
+  const arrow = page.getByRole('button', { name: 'Scroll to bottom' });
+  await arrow.click();
+  await expect.element(arrow).not.toBeInTheDocument();
+  await userEvent.keyboard('{PageUp}');
+  await expect.poll(() => distanceFromEnd(scroller)).toBeGreaterThan(200);
+  await userEvent.keyboard('a b');
+  await expect.element(page.getByRole('textbox', { name: 'Message' })).toHaveValue('a b');
+});
+
 test('a reader who drags the thumb up stays there while text comes in before each frame', async () => {
   const { scroller, rows } = await showThread(range(0, 40, answered));
   await twoFrames();

@@ -38,6 +38,8 @@ export function TranscriptPane(props: TranscriptPaneProps) {
   const inView = useInViewContext(isInView);
   return (
     <div className="relative min-h-0 flex-1 [container:conversation/size]">
+      {/* Comes first, so that the button lies above its rail. */}
+      <FadingScrollbar scrollRef={elements.scroller} inset={2} interactive />
       <div ref={elements.scroller} className="h-full overflow-x-hidden overflow-y-auto">
         {/* A message that glides in from below must not make the content longer. */}
         <div className="overflow-y-clip">
@@ -79,6 +81,17 @@ export function TranscriptPane(props: TranscriptPaneProps) {
           </div>
           <div ref={elements.spacer} className="[overflow-anchor:none]" />
         </div>
+        {/* Keys like Page Up scroll the box around what was clicked last, even if that is hidden by then. */}
+        <div className="sticky bottom-0 z-20 h-0 [overflow-anchor:none]">
+          <IconButton
+            icon={ArrowDown}
+            aria-label="Scroll to bottom"
+            variant="emphasis"
+            onClick={scrollToBottom}
+            // Where each line counts, the button stands beside the text instead of over it.
+            className={`in-low-conversation:right-0.5 in-low-conversation:left-auto in-low-conversation:size-6 in-low-conversation:translate-x-0 absolute bottom-2 left-1/2 -translate-x-1/2 ${canScrollDown ? '' : 'invisible'}`}
+          />
+        </div>
       </div>
       {turns.length === 0 && (isLoading || hasFailed) && (
         <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center">
@@ -88,24 +101,13 @@ export function TranscriptPane(props: TranscriptPaneProps) {
           </p>
         </div>
       )}
-      <FadingScrollbar scrollRef={elements.scroller} inset={2} interactive />
       {isLoadingOlder && (
         <span className="bg-popover-bg border-line shadow-popover text-primary absolute top-2 left-1/2 z-20 flex size-7 -translate-x-1/2 items-center justify-center rounded-full border">
           <Spinner size={14} tone="current" />
         </span>
       )}
       {canScrollDown && (
-        <>
-          <span className="from-surface-page pointer-events-none absolute inset-x-0 bottom-0 h-7.5 bg-linear-to-t to-transparent" />
-          <IconButton
-            icon={ArrowDown}
-            aria-label="Scroll to bottom"
-            variant="emphasis"
-            onClick={scrollToBottom}
-            // Where each line counts, the button stands beside the text instead of over it.
-            className="in-low-conversation:right-0.5 in-low-conversation:left-auto in-low-conversation:size-6 in-low-conversation:translate-x-0 absolute bottom-2 left-1/2 z-20 -translate-x-1/2"
-          />
-        </>
+        <span className="from-surface-page pointer-events-none absolute inset-x-0 bottom-0 h-7.5 bg-linear-to-t to-transparent" />
       )}
     </div>
   );
