@@ -74,6 +74,16 @@ test('a rating does not undo a comment that was saved while the feedback was bei
   expect(store.getState().feedbackByEvent.get(eventId)).toEqual({ rating: 0, comment: 'Kind' });
 });
 
+test('a rating is saved on a slow network, too', async () => {
+  const { store, answers, calls, clock } = createWaitingStore();
+  const rated = store.getState().setResponseFeedback('thread', eventId, { rating: 1 });
+  await clock.advanceAsync(20_000);
+  await answers[0]?.({ feedback: [] });
+  await answers[1]?.({});
+  expect(await rated).toBe(true);
+  expect(calls.at(-1)?.body).toEqual({ rating: 1, comment: '' });
+});
+
 test('a list that is late does not bring back an earlier rating', async () => {
   const { store, answers, clock } = createWaitingStore();
   void store.getState().hydrateThreadFeedback('thread');

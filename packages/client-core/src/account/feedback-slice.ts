@@ -1,6 +1,6 @@
 import { type FeedbackItem, type FeedbackRating, threads } from '@vorn/gateway-api/threads';
 import { ConfirmedValues } from '../store/confirmed-values';
-import { ANSWER_WAIT_MS, takeTurns } from '../store/turns';
+import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 
 export type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
@@ -28,6 +28,8 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
   (set, get) => {
     const edits = new ConfirmedValues<ResponseFeedback>();
     const inTurn = takeTurns(clock);
+    /** The latest change to each answer's feedback that has had its turn. */
+    const latest = new Map<string, object>();
     const show = (items: Iterable<readonly [string, ResponseFeedback]>) =>
       set(({ feedbackByEvent }) => {
         const next = new Map(feedbackByEvent);
@@ -61,10 +63,10 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
           send: () =>
             inTurn(async () => {
               // The service takes rating and comment together, and another window may have changed the other one.
-              const askedAt = clock.monotonicNow();
+              latest.set(eventId, patch);
               const items = await threads.fetchThreadFeedback(ports.http, threadId);
-              const isLate = clock.monotonicNow() - askedAt >= ANSWER_WAIT_MS;
-              if (isLate) throw new Error('Later feedback may have been saved before the earlier one was read');
+              // A turn ends after some time without an answer. What was read may then lack what the next one has saved.
+              if (latest.get(eventId) !== patch) throw new Error('A later change may have been saved meanwhile');
               const { rating, comment } = items.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
               const feedback = { rating, comment, ...patch, ...(join && { comment: join(comment) }) };
               await threads.setFeedback(ports.http, threadId, eventId, feedback);

@@ -1,7 +1,7 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 
 /** How long a request waits for the previous one to be answered. */
-export const ANSWER_WAIT_MS = 10_000;
+const ANSWER_WAIT_MS = 10_000;
 
 /** Sends requests one after another: a request that is retried could otherwise arrive after a later one and undo it. */
 export function takeTurns(clock: Clock) {
