@@ -186,6 +186,24 @@ test('who wants a window while the last one closes gets another, and keeps the a
   expect(onAllClosed).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['closes the window', () => windows.close()],
+  ['quits', () => windows.closeAll('quit')],
+])('who %s just after it came forward gets no other one', async (_, leave) => {
+  await open();
+  await windows.summon();
+  await leave();
+  expect(onAllClosed).toHaveBeenCalledOnce();
+  expect(shell.windows()).toEqual([]);
+});
+
+test('who quits while another window still opens has quit', async () => {
+  await open();
+  vi.spyOn(shell, 'createWindow').mockReturnValue(new Promise(() => {}));
+  void windows.create();
+  expect(await windows.closeAll('quit')).toBe(true);
+});
+
 test('no window opens once the application ends', async () => {
   const last = await open();
   await windows.summon();

@@ -97,6 +97,7 @@ export class AppWindows {
 
   /** Closes a window, unless the user stays because of unsaved work. */
   async close(window = this.active()): Promise<void> {
+    this.#summonedAt = Number.NEGATIVE_INFINITY; // whoever closes a window has seen it
     if (window && (await this.#questions.mayLeave(() => [window], { way: 'close' }))) await window.close();
   }
 
@@ -111,9 +112,11 @@ export class AppWindows {
    * have summoned a window meanwhile.
    */
   async closeAll(way: LeaveRequest['way']): Promise<boolean> {
+    this.#summonedAt = Number.NEGATIVE_INFINITY;
     if (!(await this.#questions.mayLeave(() => this.#all(), { way }))) return false;
+    const left = new Set(this.#windows); // also those that still open
     await Promise.all(this.#all().map((window) => window.close()));
-    return this.#windows.size === 0;
+    return [...this.#windows].every((window) => left.has(window));
   }
 
   /** Call this when the application ends, whoever wants a window. */
