@@ -91,12 +91,13 @@ test('open files follow a new name of theirs or of their folder, with what was t
   await person.switchPanelTab(basename(folder));
   await person.renameEntry('a.txt', 'b.txt');
   await person.renameEntry('src', 'lib');
+  await there.page.keyboard.type('and on');
   await person.switchPanelTab('b.txt');
   await person.unsaved().waitFor();
   expect(await person.textIn(person.fileText())).toBe('typed here\n');
   for (const one of [person, there]) await one.fileText().press('Control+s');
   const texts = () => ['b.txt', 'lib/main.ts'].map((name) => readFileSync(join(folder, name), 'utf8'));
-  await expect.poll(texts, SOON).toEqual(['typed here\n', 'typed there\n']);
+  await expect.poll(texts, SOON).toEqual(['typed here\n', 'typed there\nand on']);
   expect(readdirSync(folder).sort()).toEqual(['b.txt', 'lib']);
   await person.page.keyboard.press('Control+z');
   expect(await person.textIn(person.fileText())).toBe('as it was\n');

@@ -1,8 +1,9 @@
-import { type KeyboardEvent, useMemo } from 'react';
+import { type KeyboardEvent, useMemo, useRef } from 'react';
 import { isSaveKey } from '../../keys/is-save-key';
 import { useStore } from '../../store/app-store';
 import type { EditorSession } from '../../store/files/editing/editor-session';
 import { CodeArea } from './code-area';
+import { usePassedCaret } from './take-caret';
 import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from './use-editor-session';
 import { useSave } from './use-save';
 
@@ -29,6 +30,8 @@ function SessionEditor({
   const autoSave = useStore((state) => state.fileAutoSave);
   const [save, question] = useSave({ session, filename, onSaveBlocked });
   const source = useMemo(() => sourceOf(session), [session]);
+  const place = useRef<HTMLDivElement>(null);
+  usePassedCaret(place, session);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (!isSaveKey(event)) return;
@@ -37,7 +40,7 @@ function SessionEditor({
   };
 
   return (
-    <>
+    <div ref={place} className="contents">
       <CodeArea
         aria-label={filename}
         source={source}
@@ -46,6 +49,6 @@ function SessionEditor({
         onKeyDown={onKeyDown}
       />
       {question}
-    </>
+    </div>
   );
 }
