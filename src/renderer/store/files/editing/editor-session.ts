@@ -196,9 +196,18 @@ export class EditorSession {
     return this.nextSave;
   }
 
-  /** Neither reads nor writes until the promise settles, which must not reject. */
-  restUntil(settled: Promise<unknown>) {
-    void this.takeTurn(() => settled.then(() => true));
+  /**
+   * Neither reads nor writes until the promise settles, which must not reject. Resolves once that has begun. The file may
+   * be gone afterwards, and a write would make a new one, so it is read first.
+   */
+  restUntil(settled: Promise<unknown>): Promise<void> {
+    return new Promise((begun) => {
+      void this.takeTurn(() => {
+        begun();
+        this.isInDoubt = true;
+        return settled.then(() => true);
+      });
+    });
   }
 
   /** Call this when the file was found to be gone outside of this session. */

@@ -143,3 +143,39 @@ test.each([
     expect(texts).toEqual(['Dear Grace, hello', earlier]);
   },
 );
+
+test('what is typed while a file moves makes no new file of the old name when the answer is lost', async () => {
+  const { machine, session, writes } = await openFile();
+  const moved = withoutSaves(fileRef('d', '/a'), async () => {
+    machine.answers.set(READ, () => Response.json({ variant: 'not_found' }));
+    session.edit('Dear Grace, hello');
+    await new Promise((resolve) => setTimeout(resolve, 1000)); // longer than autosave waits
+    throw new Error('No answer');
+  });
+  await expect(moved).rejects.toThrow('No answer');
+  await settled();
+  expect(writes()).toHaveLength(1); // that before the move
+  expect(session.getSnapshot()).toMatchObject({ buffer: 'Dear Grace, hello', missing: true });
+});
+
+test('a folder is moved only once no file in it is being saved', async () => {
+  const { machine } = await openFile({ autoSave: false });
+  const [first, second] = ['/f/a', '/f/b'].map((path) => acquireSession(`d:${path}`, 'd', path, 'Dear Grace', true));
+  first?.edit('Dear Grace,');
+  second?.edit('Dear Ada');
+  const saves: (() => void)[] = [];
+  machine.meanwhile = (call) => call.startsWith(WRITE) && new Promise<void>((resolve) => saves.push(resolve));
+  const move = vi.fn(async () => {});
+  const moved = withoutSaves(fileRef('d', '/f'), move);
+  await vi.waitFor(() => expect(saves).toHaveLength(2));
+  saves[0]?.();
+  await settled();
+  first?.edit('Dear Grace, hello');
+  await vi.waitFor(() => expect(saves).toHaveLength(3), 3000);
+  saves[1]?.();
+  await settled();
+  expect(move).not.toHaveBeenCalled();
+  saves[2]?.();
+  await moved;
+  expect(move).toHaveBeenCalled();
+});

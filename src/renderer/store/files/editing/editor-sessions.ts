@@ -118,7 +118,7 @@ export async function withoutSaves<Result>(place: FileRef, act: () => Promise<Re
   const done = new Promise<void>((resolve) => {
     end = resolve;
   });
-  for (const { session } of sessionsIn(place)) session.restUntil(done);
+  await Promise.all(sessionsIn(place).map(({ session }) => session.restUntil(done)));
   return act().finally(end);
 }
 
