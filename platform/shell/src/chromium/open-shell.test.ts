@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { Menu } from '../menu';
 import type { BridgePort, Shell, ShellWindow, WindowEvents } from '../shell';
 import { openShell } from './open-shell';
 
@@ -203,8 +204,13 @@ test('a page stays in its window and its frames get no bridge', async () => {
 let chosen: string[] = [];
 const item = (label: string, shortcut?: string) => ({ label, shortcut, run: () => chosen.push(label) });
 
+async function setMenu(menus: Menu[]) {
+  shell.setMenu(menus);
+  await page.evaluate(() => bridge.request('unknown').catch(() => {})); // the page gets the answer after the menu
+}
+
 test('shortcuts of the menu are taken from the page, other keys are not', async () => {
-  shell.setMenu([{ title: 'File', entries: [item('New', 'Ctrl+Shift+KeyN'), item('Settings', 'Ctrl+Comma')] }]);
+  await setMenu([{ title: 'File', entries: [item('New', 'Ctrl+Shift+KeyN'), item('Settings', 'Ctrl+Comma')] }]);
   await page.evaluate(() => {
     document.title = '';
     addEventListener('keydown', (event) => {
@@ -217,7 +223,7 @@ test('shortcuts of the menu are taken from the page, other keys are not', async 
 });
 
 test('the page gets what an item raises before the keys that follow', async () => {
-  shell.setMenu([{ title: 'Edit', entries: [{ label: 'Find', shortcut: 'Ctrl+KeyF', event: 'find' }] }]);
+  await setMenu([{ title: 'Edit', entries: [{ label: 'Find', shortcut: 'Ctrl+KeyF', event: 'find' }] }]);
   await page.evaluate(() => {
     const heard: string[] = [];
     Object.assign(globalThis, { heard });
@@ -243,7 +249,7 @@ test.each([
   ['a German letter on the key of the bracket', 'ü', 'BracketLeft', 186, 'Bracket'],
 ])('shortcuts follow the keyboard: %s', async (_name, key, code, keyCode, label) => {
   const entries = [item('W', 'Ctrl+KeyW'), item('Comma', 'Ctrl+Comma'), item('Bracket', 'Ctrl+BracketLeft')];
-  shell.setMenu([{ title: 'File', entries }]);
+  await setMenu([{ title: 'File', entries }]);
   const session = await page.context().newCDPSession(page);
   const press = { key, code, windowsVirtualKeyCode: keyCode, modifiers: 2 };
   await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...press });
@@ -252,7 +258,7 @@ test.each([
 });
 
 test('the menu opens on Alt alone, and the page notices nothing of it', async () => {
-  shell.setMenu([
+  await setMenu([
     { title: 'File', entries: [item('New')] },
     { title: 'Edit', entries: ['copy', 'separator', 'selectAll', item('Find'), item('Find Next')] },
   ]);
