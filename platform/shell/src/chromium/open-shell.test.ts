@@ -343,6 +343,15 @@ test('a page can refuse to be closed by the user, as often as they try, but not 
   expect(window.destroyed).toBe(true);
 });
 
+test('a page can keep its latest text when the application closes it', async () => {
+  const { window: written, page: itsPage } = await openWindow('/written');
+  await itsPage.evaluate(() =>
+    addEventListener('beforeunload', () => localStorage.setItem('kept', 'to the last word')),
+  );
+  await written.close();
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kept'))).toBe('to the last word');
+});
+
 test('a window knows its bounds, even once it is closed', async () => {
   const { window: second } = await openWindow('/second');
   const bounds = { x: 30, y: 40, width: 700, height: 500 };

@@ -67,8 +67,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   /** The window of the page's developer tools. The user may have closed it. */
   private developerTools: string | null = null;
   private logs = 0;
-  /** Whether `reload` was called, and the old document is still there. */
-  private isReloading = false;
+  /** Whether `reload` or `close` was called, and the old document is still there. */
+  private isLeaving = false;
   private placement: Placement = { bounds: { x: 0, y: 0, width: 0, height: 0 }, state: 'normal' };
   private minimumSize = { width: 0, height: 0 };
   /** Handlers for the reports of the shell's script in the page. */
@@ -89,7 +89,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.page.on('Runtime.executionContextCreated', ({ context }) => this.linkPage(context));
     this.page.on('Runtime.executionContextsCleared', () => {
       this.link = null;
-      this.isReloading = false;
+      this.isLeaving = false;
     });
     this.page.on('Runtime.bindingCalled', (call) => this.hear(call));
     this.page.on('Runtime.consoleAPICalled', () => {
@@ -99,8 +99,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.page.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type !== 'beforeunload') return;
       // The browser's own question blocks the page, and from the second time on offers to ask no more.
-      unlessGone(this.page.send('Page.handleJavaScriptDialog', { accept: this.isReloading }));
-      if (!this.isReloading) this.emit('closeRefused');
+      unlessGone(this.page.send('Page.handleJavaScriptDialog', { accept: this.isLeaving }));
+      if (!this.isLeaving) this.emit('closeRefused');
     });
     this.page.on('Page.windowOpen', ({ url }) => this.emit('windowOpen', url));
     this.page.on('Page.lifecycleEvent', ({ name, frameId }) => {
@@ -167,7 +167,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   async reload(): Promise<void> {
-    this.isReloading = true;
+    this.isLeaving = true;
     await this.page.send('Page.reload');
   }
 
@@ -195,7 +195,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   async close(): Promise<void> {
     if (this.destroyed) return;
     const closed = new Promise<void>((resolve) => this.on('closed', resolve));
-    unlessGone(this.context.browser.send('Target.closeTarget', { targetId: this.id }));
+    this.isLeaving = true;
+    unlessGone(this.page.send('Page.close')); // unlike `Target.closeTarget`, this raises `beforeunload`
     await closed;
   }
 
