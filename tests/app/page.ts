@@ -946,8 +946,11 @@ export class Person {
 
   async dismissError() {
     const error = this.errors().filter({ has: this.button('Dismiss') });
-    await error.hover(); // a notice that comes up under a resting pointer takes no click at first
-    await error.getByRole('button', { name: 'Dismiss' }).click();
+    const dismiss = async () => {
+      await error.hover({ timeout: 10_000 }); // a notice that comes up under a resting pointer takes no click at first
+      await error.getByRole('button', { name: 'Dismiss' }).click({ timeout: 10_000 });
+    };
+    await dismiss().catch(() => {}); // on a busy machine, it may go by itself before
     await error.waitFor({ state: 'hidden' });
   }
 
