@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { expectCopied } from '../../components/ui/test-copy';
 import { loadMarkdown, MarkdownView } from '../markdown-view';
 import '../../styles/app.css';
 
@@ -18,10 +19,6 @@ test.each([
   );
   const view = container.querySelector('.markdown-content') as HTMLElement;
   const drawn = view.innerHTML;
-  getSelection()?.selectAllChildren(view);
-  await userEvent.copy();
-  await userEvent.click(page.getByRole('textbox'));
-  await userEvent.paste();
-  await expect.element(page.getByRole('textbox')).toHaveValue(copied);
+  await expectCopied(view, page.getByRole('textbox'), copied);
   expect(view.innerHTML).toBe(drawn);
 });
