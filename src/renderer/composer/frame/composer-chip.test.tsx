@@ -50,9 +50,16 @@ async function film(labels: string[]) {
   return frames;
 }
 
-beforeEach(() => () => cdp().send('Emulation.setEmulatedMedia', { features: [] }));
+/** Slows all movements down, so that a busy machine shows their beginning, too. */
+const slowDown = (playbackRate: number) => cdp().send('Animation.setPlaybackRate', { playbackRate });
+
+beforeEach(() => async () => {
+  await cdp().send('Emulation.setEmulatedMedia', { features: [] });
+  await slowDown(1);
+});
 
 test('a chip comes, takes up something else and goes by way of its icon, and its neighbour makes room', async () => {
+  await slowDown(0.4);
   const screen = await render(scene({ about: 'three jobs' }, {}));
   expect(isAtRest()).toBe(true); // a chip that was there from the start isn't animated
   const [alone] = shownChips();
@@ -86,6 +93,7 @@ test.each([50, 600, 900])('a chip that is needed again %i ms after it began to g
 });
 
 test('a longer label widens its chip step by step', async () => {
+  await slowDown(0.1);
   const screen = await render(scene({ about: 'jobs', label: '9 jobs' }, {}));
   await film(['9 jobs']);
   const [before] = shownChips();
