@@ -1,7 +1,7 @@
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { fsDelete, fsMkdir, fsRename } from '@vorn/toolbox-protocol/files';
 import { useStore } from '../../store/app-store';
-import { finishSaving, withoutSaves } from '../../store/files/editing/editor-sessions';
+import { withoutSaves } from '../../store/files/editing/editor-sessions';
 import { fileStore } from '../../store/files/file-store';
 import type { FileRef } from '../../store/files/resource-ref';
 import { logHttpError } from '../../store/gateway/log-http-error';
@@ -64,8 +64,8 @@ export async function deleteEntry(device: string, { ref, isFolder, folder }: Ent
   const fail = failureOf("Couldn't delete");
   const name = readableName(basename(ref.path));
   try {
-    await finishSaving(ref); // later, a save would bring the file back
-    const { variant } = await fsDelete(device, { path: ref.path, recursive: isFolder });
+    // A save meanwhile would bring the file back.
+    const { variant } = await withoutSaves(ref, () => fsDelete(device, { path: ref.path, recursive: isFolder }));
     if (variant !== 'deleted' && variant !== 'not_found') return fail(name);
     await readAgain(ref, folder, isFolder);
     return true;

@@ -1,5 +1,6 @@
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
 import { afterEach, expect, test, vi } from 'vitest';
+import { deleteEntry } from '../../../files/tree/change-files';
 import { installDeviceOps } from '../../devices/device-ops';
 import { openWindowOnMachine, settled } from '../../sign-in/test-machine';
 import { fileStore } from '../file-store';
@@ -155,6 +156,22 @@ test('what is typed while a file moves makes no new file of the old name when th
   await expect(moved).rejects.toThrow('No answer');
   await settled();
   expect(writes()).toHaveLength(1); // that before the move
+  expect(session.getSnapshot()).toMatchObject({ buffer: 'Dear Grace, hello', missing: true });
+});
+
+test('what is typed while a file is being deleted does not bring it back', async () => {
+  const { machine, session, writes } = await openFile();
+  const DELETE = 'POST /api/devices/d/fs/fs.delete';
+  machine.answers.set(DELETE, () => Response.json({ variant: 'deleted', path: '/a', was_dir: false }));
+  machine.meanwhile = async (call) => {
+    if (!call.startsWith(DELETE)) return;
+    machine.answers.set(READ, () => Response.json({ variant: 'not_found' }));
+    session.edit('Dear Grace, hello');
+    await new Promise((resolve) => setTimeout(resolve, 1000)); // longer than autosave waits
+  };
+  expect(await deleteEntry('d', { ref: fileRef('d', '/a'), isFolder: false, folder: fileRef('d', '/') })).toBe(true);
+  await settled();
+  expect(writes()).toHaveLength(1); // that before the delete
   expect(session.getSnapshot()).toMatchObject({ buffer: 'Dear Grace, hello', missing: true });
 });
 
