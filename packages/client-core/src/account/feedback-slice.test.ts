@@ -1,5 +1,6 @@
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { expect, test } from 'vitest';
-import { createTestStore, createWaitingStore } from '../store/test-store';
+import { createTestStore, createWaitingStore, type GatewayCall, shareMachine } from '../store/test-store';
 
 const eventId = '00000000-0000-4000-8000-000000000001';
 
@@ -57,22 +58,28 @@ test('a rating that is changed at once is sent after the first, which may have t
   }
 });
 
-test('a rating does not undo a comment that was saved while the feedback was being read', async () => {
-  const { store, answers, calls, clock, events } = createWaitingStore();
-  const { setResponseFeedback } = store.getState();
-  const rated = setResponseFeedback('thread', eventId, { rating: 1 });
-  const commented = setResponseFeedback('thread', eventId, { comment: 'Kind' });
-  await clock.advanceAsync(10_000);
-  await answers[1]?.({ feedback: [] });
-  await answers[2]?.({});
-  await answers[0]?.({ feedback: [] });
-  expect(calls.flatMap(({ method, body }) => (method === 'PUT' ? [body] : []))).toEqual([
-    { rating: 0, comment: 'Kind' },
-  ]);
-  expect(await Promise.all([rated, commented])).toEqual([false, true]);
-  expect(events.map(({ name }) => name)).toEqual(['opFailed']);
-  expect(store.getState().feedbackByEvent.get(eventId)).toEqual({ rating: 0, comment: 'Kind' });
-});
+test.each([
+  ['one window', [0, 0]],
+  ['two windows', [0, 1]],
+] as const)(
+  'a rating and a comment are both saved, however slowly, when they are given at %s',
+  async (_, [rater, critic]) => {
+    const stored = { event_id: eventId, rating: 0, comment: '' };
+    const clock = createDrivenClock();
+    const answer = async ({ method, body }: GatewayCall) => {
+      const read = { ...stored };
+      await clock.advanceAsync(15_000);
+      return method === 'PUT' ? Object.assign(stored, body) : { feedback: [read] };
+    };
+    const machine = shareMachine();
+    const windows = [0, 1].map(() => createTestStore({ answer, ports: { clock, ...machine } }).store);
+    await Promise.all([
+      windows[rater]?.getState().setResponseFeedback('thread', eventId, { rating: 1 }),
+      windows[critic]?.getState().setResponseFeedback('thread', eventId, { comment: 'Kind' }),
+    ]);
+    expect(stored).toMatchObject({ rating: 1, comment: 'Kind' });
+  },
+);
 
 test('a rating is saved on a slow network, too', async () => {
   const { store, answers, calls, clock } = createWaitingStore();

@@ -24,12 +24,10 @@ export interface FeedbackSlice {
 const NO_FEEDBACK: ResponseFeedback = { rating: 0, comment: '' };
 
 export const createFeedbackSlice: Slice<FeedbackSlice> =
-  ({ ports, events, modules, clock }) =>
+  ({ ports, events, modules, clock, inOneWindow }) =>
   (set, get) => {
     const edits = new ConfirmedValues<ResponseFeedback>();
     const inTurn = takeTurns(clock);
-    /** The latest change to each answer's feedback that has had its turn. */
-    const latest = new Map<string, object>();
     const show = (items: Iterable<readonly [string, ResponseFeedback]>) =>
       set(({ feedbackByEvent }) => {
         const next = new Map(feedbackByEvent);
@@ -60,18 +58,17 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
           from,
           to: { ...from, ...patch },
           show: (feedback) => show([[eventId, feedback]]),
+          // The service takes rating and comment together, and another window may be changing the other one.
           send: () =>
-            inTurn(async () => {
-              // The service takes rating and comment together, and another window may have changed the other one.
-              latest.set(eventId, patch);
-              const items = await threads.fetchThreadFeedback(ports.http, threadId);
-              // A turn ends after some time without an answer. What was read may then lack what the next one has saved.
-              if (latest.get(eventId) !== patch) throw new Error('A later change may have been saved meanwhile');
-              const { rating, comment } = items.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
-              const feedback = { rating, comment, ...patch, ...(join && { comment: join(comment) }) };
-              await threads.setFeedback(ports.http, threadId, eventId, feedback);
-              return feedback;
-            }),
+            inOneWindow(`feedback ${eventId}`, () =>
+              inTurn(async () => {
+                const items = await threads.fetchThreadFeedback(ports.http, threadId);
+                const { rating, comment } = items.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
+                const feedback = { rating, comment, ...patch, ...(join && { comment: join(comment) }) };
+                await threads.setFeedback(ports.http, threadId, eventId, feedback);
+                return feedback;
+              }),
+            ),
         });
         ports.holdWindowFor?.(saved, { text: patch.comment ?? '', threadId });
         try {

@@ -66,7 +66,7 @@ type Choice = (typeof CHOICES)[number];
 
 const SAVE_FAILED = 'Failed to save settings';
 
-export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock }) => {
+export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock, inOneWindow }) => {
   const choices = new ConfirmedValues<UserSettingsSlice[Choice]>();
   /** Whether each model is hidden. */
   const hiding = new ConfirmedValues<boolean>();
@@ -83,8 +83,6 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
     });
 
   const save = (patch: UserSettingsPatch) => inTurn(() => models.updateSettings(ports.http, patch));
-
-  const inOneWindow: typeof ports.inOneWindow = ports.inOneWindow ?? ((_, task) => task());
 
   /** For settings that other windows change, too. `patchFor` makes the patch from what the service has by now. */
   const saveOnto = <Patch extends UserSettingsPatch>(patchFor: (stored: UserSettings) => Patch): Promise<Patch> =>

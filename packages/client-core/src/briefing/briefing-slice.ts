@@ -40,7 +40,7 @@ export function briefingRunActive(status: BriefingStatus | null): boolean {
 }
 
 export const createBriefingSlice: Slice<BriefingSlice> =
-  ({ ports, events, modules, uuid, clock }) =>
+  ({ ports, events, modules, uuid, clock, inOneWindow }) =>
   (set, get) => {
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
@@ -149,10 +149,12 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         if (!modules.briefing || !known) return false;
         const edit = todos.patch(id, patch, async (givenId) => {
           if (!join) return dashboard.patchTodo(ports.http, givenId, patch);
-          const { briefing } = await dashboard.getLatest(ports.http); // null while a new one is being written
-          const stored =
-            briefing?.todos.find((todo) => todo.id === givenId) ?? known.todos.find((todo) => todo.id === id);
-          return dashboard.patchTodo(ports.http, givenId, { ...patch, detail: join(stored?.detail ?? '') });
+          return inOneWindow(`note ${givenId}`, async () => {
+            const { briefing } = await dashboard.getLatest(ports.http); // null while a new one is being written
+            const stored =
+              briefing?.todos.find((todo) => todo.id === givenId) ?? known.todos.find((todo) => todo.id === id);
+            return dashboard.patchTodo(ports.http, givenId, { ...patch, detail: join(stored?.detail ?? '') });
+          });
         });
         return isSaved('patchTodo', 'Failed to save task', edit, patch.detail ?? patch.text);
       },

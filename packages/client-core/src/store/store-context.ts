@@ -46,6 +46,7 @@ export interface StoreContext {
   modules: StoreModules;
   uuid: UuidMint;
   clock: SessionClock;
+  inOneWindow: NonNullable<StorePorts['inOneWindow']>;
 }
 
 export function createStoreContext(ports: StorePorts, modules: Partial<StoreModules> = {}): StoreContext {
@@ -55,5 +56,6 @@ export function createStoreContext(ports: StorePorts, modules: Partial<StoreModu
     modules: { ...moduleDefaults, ...modules },
     uuid: resolveUuidMint(ports),
     clock: createSessionClock(ports.clock ?? systemClock),
+    inOneWindow: ports.inOneWindow ?? ((_, task) => task()),
   };
 }

@@ -1,9 +1,11 @@
+import { systemClock } from '@vorn/gateway-api/clock';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import type { HttpMethod } from '@vorn/gateway-api/rest-client';
 import type { StorePorts } from './store-context';
 import type { VornStoreEvents } from './store-events';
 import type { StoreModules } from './store-modules';
+import { takeTurns } from './turns';
 import { createVornStore } from './vorn-store';
 
 export interface GatewayCall {
@@ -79,4 +81,10 @@ export function createWaitingStore(ports?: Partial<StorePorts>) {
       });
     });
   return { ...createTestStore({ answer, ports }), answers };
+}
+
+/** For tests: makes stores wait for each other as the windows of one machine do. */
+export function shareMachine(): Pick<StorePorts, 'inOneWindow'> {
+  const wait = takeTurns(systemClock);
+  return { inOneWindow: (_, task) => wait(task) };
 }
