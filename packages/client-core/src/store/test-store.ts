@@ -1,11 +1,9 @@
-import { systemClock } from '@vorn/gateway-api/clock';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import type { HttpMethod } from '@vorn/gateway-api/rest-client';
 import type { StorePorts } from './store-context';
 import type { VornStoreEvents } from './store-events';
 import type { StoreModules } from './store-modules';
-import { takeTurns } from './turns';
 import { createVornStore } from './vorn-store';
 
 export interface GatewayCall {
@@ -85,6 +83,12 @@ export function createWaitingStore(ports?: Partial<StorePorts>) {
 
 /** For tests: makes stores wait for each other as the windows of one machine do. */
 export function shareMachine(): Pick<StorePorts, 'inOneWindow'> {
-  const wait = takeTurns(systemClock);
-  return { inOneWindow: (_, task) => wait(task) };
+  let isFree: Promise<unknown> = Promise.resolve();
+  return {
+    inOneWindow(_, task) {
+      const run = isFree.then(task);
+      isFree = run.catch(() => {});
+      return run;
+    },
+  };
 }

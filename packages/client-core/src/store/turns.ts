@@ -27,9 +27,9 @@ export function shareNextRun<Result>(clock: Clock, run: () => Promise<Result>): 
 }
 
 /** Resolves once the request has succeeded or failed, or has taken too long. */
-export function untilAnswered(request: Promise<unknown>, clock: Clock): Promise<void> {
+export function untilAnswered(request: Promise<unknown>, clock: Clock, waitMs = ANSWER_WAIT_MS): Promise<void> {
   return new Promise((resolve) => {
-    const stopWaiting = clock.after(ANSWER_WAIT_MS, resolve);
+    const stopWaiting = clock.after(waitMs, resolve);
     const end = () => {
       stopWaiting();
       resolve();

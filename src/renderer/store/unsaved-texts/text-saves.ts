@@ -113,14 +113,14 @@ async function send(place: string) {
   // Without a session, the text waits until the same user is back.
   const saving = currentRuntime() ? save(text, unsaved) : Promise.resolve(false);
   if (saving === null) return setUnsavedText(place, { ...unsaved, state: 'declined' });
-  setUnsavedText(place, { ...unsaved, state: 'saving' });
+  setUnsavedText(place, { ...unsaved, sent: text, state: 'saving' });
   const isSaved = await saving;
   const now = unsavedTexts()[place];
   if (!now) return; // the user has signed out
   const isNewest = now.state === 'saving' && now.text === text;
   if (isNewest && !isSaved) saveOnReturn(place);
-  if (isNewest) setUnsavedText(place, isSaved ? null : { ...now, sent: text, state: 'failed' });
-  else setUnsavedText(place, { ...now, stored: isSaved ? text : now.stored, sent: isSaved ? null : text });
+  if (isNewest) setUnsavedText(place, isSaved ? null : { ...now, state: 'failed' });
+  else if (isSaved) setUnsavedText(place, { ...now, stored: text, sent: now.sent === text ? null : now.sent });
 }
 
 /** Saves the text once the gateway is back, even if its field has gone by then. */

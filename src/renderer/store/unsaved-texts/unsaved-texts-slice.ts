@@ -5,7 +5,7 @@ export interface UnsavedText {
   text: string;
   /** The text that is stored in its place, as far as known. */
   stored: string;
-  /** The text that a failed save has sent. It may have been stored all the same. */
+  /** The text that was sent last, unless its save has succeeded. It may have been stored all the same. */
   sent: string | null;
   /**
    * `due`: saved within a moment, or once its field is left. `declined`: can't be saved, like an empty name. `draft`:
