@@ -119,7 +119,7 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
     }
     if (!kept) return;
     clearTimeout(pause);
-    const joined = joinTexts(kept.write(editor.state.doc), markdown, { stored: known, sent: null });
+    const joined = joinTexts(kept.write(editor.state.doc), markdown, { stored: known, sent: [] });
     written = joined === markdown ? [] : [joined];
     known = joined;
     replaceChanged(editor.view, kept.read(joined));

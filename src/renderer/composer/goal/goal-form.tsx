@@ -20,7 +20,7 @@ const FIELD_LOOK = `${FIELD} field-sizing-content max-h-[15vh] resize-none`;
 export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProps) {
   const [isSaving, setIsSaving] = useState(false);
   const stored = textOf(goal.successConditions);
-  const { objective = goal.objective, successConditions = { text: stored, stored, sent: null } } = edit;
+  const { objective = goal.objective, successConditions = { text: stored, stored, sent: [] } } = edit;
   const save = () => {
     if (isSaving || !objective.trim()) return;
     setIsSaving(true);

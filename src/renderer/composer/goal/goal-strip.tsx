@@ -31,7 +31,11 @@ function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
     requestChatComposerFocus();
   };
   const save = async ({ objective, successConditions: conditions }: GoalEdit) => {
-    const sent = { threadId, objective, successConditions: conditions && { ...conditions, sent: conditions.text } };
+    const sent = {
+      threadId,
+      objective,
+      successConditions: conditions && { ...conditions, sent: [...conditions.sent, conditions.text] },
+    };
     setGoalEdit(goal.id, sent);
     // Saves only what the user changed: the rest may have changed elsewhere.
     const isSaved = await patchGoal(threadId, {

@@ -124,7 +124,7 @@ function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopove
     place,
     comment,
     (text, unsaved) =>
-      text.trim() === unsaved.stored && unsaved.sent === null
+      text.trim() === unsaved.stored && unsaved.sent.length === 0
         ? Promise.resolve(true)
         : onSave(text.trim(), (stored) => joinTexts(text, stored, unsaved).trim()),
     { onlyOnLeave: true, joins: true },

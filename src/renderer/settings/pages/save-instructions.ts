@@ -26,7 +26,7 @@ export function saveInstructions(scope: string, text: string, unsaved: UnsavedTe
   const { upsertToast, removeToast } = useStore.getState();
   const description = instructionsOverCapMessage(text);
   if (description !== null) {
-    const isKnown = unsaved.sent === text; // this text is tried again after each outage
+    const isKnown = unsaved.sent.at(-1) === text; // this text is tried again after each outage
     if (!isKnown) upsertToast({ id: OVER_CAP, type: 'error', title: 'Instructions not saved', description });
     return Promise.resolve(false);
   }

@@ -16,7 +16,7 @@ function openWindowWith(text: string) {
   app().setInputDraft(`thread:${idOf(1)}`, text);
   app().setInputDraft('home', text);
   app().setInputDraft('newThread:of a closed tab', text);
-  const stored = { stored: 'as before', sent: null };
+  const stored = { stored: 'as before', sent: [] };
   app().setGoalEdit('goal', { threadId: idOf(1), successConditions: { ...stored, text } });
   app().setUnsavedText('project:gone:name', { ...stored, text, state: 'declined' });
   for (const place of ['todo:new', `thread:${idOf(1)}:title`, `comment:${idOf(1)}:answer`]) {
@@ -35,7 +35,7 @@ test('nobody is asked about blanks, or about a file that was only opened', () =>
 test('each text is named by its beginning and its place, and leads there', () => {
   const { app, file } = openWindowWith(`Two\n\n boats ${'x'.repeat(1000)}`);
   file.edit('changed');
-  app().setUnsavedText('instructions:user', { text: '', stored: 'as before', sent: null, state: 'failed' });
+  app().setUnsavedText('instructions:user', { text: '', stored: 'as before', sent: [], state: 'failed' });
   app().addToast({ title: 'Not understood', type: 'error', holds: 'What you dictated' });
   void holdWindowFor(new Promise(() => {}));
   expect(unsavedWork().map(({ text, place, show }) => [text.slice(0, 11), place, show !== null])).toEqual([

@@ -11,7 +11,7 @@ export function useDraftText(place: string): [string, (text: string) => void] {
 export const draftText = (place: string) => useStore.getState().unsavedTexts[place]?.text ?? '';
 
 export const setDraftText = (place: string, text: string) =>
-  useStore.getState().setUnsavedText(place, text ? { text, stored: '', sent: null, state: 'draft' } : null);
+  useStore.getState().setUnsavedText(place, text ? { text, stored: '', sent: [], state: 'draft' } : null);
 
 /** For a `TitleField`: what is typed there waits in its place until `saveTitle` is called. */
 export const titleDraft = (place: string) => ({

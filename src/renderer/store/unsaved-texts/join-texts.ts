@@ -7,9 +7,9 @@ import type { UnsavedText } from './unsaved-texts-slice';
  * Each keeps its own lines. Where both have changed the same words, those of `text` win.
  */
 export function joinTexts(text: string, stored: string, unsaved: Pick<UnsavedText, 'stored' | 'sent'>): string {
-  const { stored: begun, sent } = unsaved;
-  const isSentCloser = sent !== null && wordsApart(sent, stored) < wordsApart(begun, stored);
-  const base = inWholeLines(isSentCloser ? sent : begun);
+  const known = [unsaved.stored, ...unsaved.sent];
+  const distances = known.map((one) => wordsApart(one, stored));
+  const base = inWholeLines(known[distances.indexOf(Math.min(...distances))] ?? '');
   const theirs = inWholeLines(stored);
   const { winner } = mergeChanges(diffTexts(base, inWholeLines(text)), diffTexts(base, theirs), () => base);
   const joined = applyChanges(theirs, winner);

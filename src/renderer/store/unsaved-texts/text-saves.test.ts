@@ -3,25 +3,45 @@ import { openTestWindow } from '../test-window';
 import { joinTexts } from './join-texts';
 import { finishText, keepTyped, type SaveText } from './text-saves';
 
-test('a text that is written on while its earlier versions are saved slowly is stored as it stands', async () => {
+/** A comment that is stored one save after another, each as this says. */
+function openComment(storeNext: (write: () => void) => Promise<boolean>) {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   openTestWindow();
   let stored = '';
   let saving = Promise.resolve(true);
   const save: SaveText = (text, unsaved) => {
-    saving = saving.then(async () => {
-      await new Promise((done) => setTimeout(done, 15_000));
-      stored = joinTexts(text, stored, unsaved);
-      return true;
-    });
+    saving = saving.then(() => storeNext(() => (stored = joinTexts(text, stored, unsaved))));
     return saving;
   };
-  for (const text of ['Good', 'Good answer', 'A good answer']) {
-    keepTyped('comment', text, '', save, { joins: true });
-    void finishText('comment');
-    await vi.advanceTimersByTimeAsync(11_000);
-  }
+  return {
+    stored: () => stored,
+    async write(text: string) {
+      keepTyped('comment', text, '', save, { joins: true });
+      void finishText('comment');
+      await vi.advanceTimersByTimeAsync(11_000);
+    },
+  };
+}
+
+test('a text that is written on while its earlier versions are saved slowly is stored as it stands', async () => {
+  const { write, stored } = openComment(async (store) => {
+    await new Promise((done) => setTimeout(done, 15_000));
+    store();
+    return true;
+  });
+  for (const text of ['Good', 'Good answer', 'A good answer']) await write(text);
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(stored).toBe('A good answer');
+  expect(stored()).toBe('A good answer');
+});
+
+test('a text whose first save lost its answer, and whose second one failed, is stored as it stands', async () => {
+  const outcomes = ['answer lost', 'failed'];
+  const { write, stored } = openComment(async (store) => {
+    const outcome = outcomes.shift();
+    if (outcome !== 'failed') store();
+    return outcome === undefined;
+  });
+  for (const text of ['Good', 'Good answer', 'A good answer']) await write(text);
+  expect(stored()).toBe('A good answer');
 });

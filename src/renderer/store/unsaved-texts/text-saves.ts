@@ -40,7 +40,7 @@ const setUnsavedText = (place: string, unsaved: UnsavedText | null) =>
 
 /** Remembers what was typed until it is saved. */
 export function keepTyped(place: string, text: string, stored: string, save: SaveText, options: SaveOptions) {
-  const { stored: known = stored, sent = null } = unsavedTexts()[place] ?? {};
+  const { stored: known = stored, sent = [] } = unsavedTexts()[place] ?? {};
   setUnsavedText(place, { text, stored: known, sent, state: 'due' });
   saveLater(place, save, options);
 }
@@ -109,18 +109,19 @@ async function send(place: string) {
   const save = savers.get(place)?.save;
   if (!unsaved || !save) return;
   const { text } = unsaved;
-  if (text === unsaved.stored && unsaved.sent === null) return setUnsavedText(place, null);
+  if (text === unsaved.stored && unsaved.sent.length === 0) return setUnsavedText(place, null);
   // Without a session, the text waits until the same user is back.
   const saving = currentRuntime() ? save(text, unsaved) : Promise.resolve(false);
   if (saving === null) return setUnsavedText(place, { ...unsaved, state: 'declined' });
-  setUnsavedText(place, { ...unsaved, sent: text, state: 'saving' });
+  const sent = unsaved.sent.at(-1) === text ? unsaved.sent : [...unsaved.sent, text];
+  setUnsavedText(place, { ...unsaved, sent, state: 'saving' });
   const isSaved = await saving;
   const now = unsavedTexts()[place];
   if (!now) return; // the user has signed out
   const isNewest = now.state === 'saving' && now.text === text;
   if (isNewest && !isSaved) saveOnReturn(place);
   if (isNewest) setUnsavedText(place, isSaved ? null : { ...now, state: 'failed' });
-  else if (isSaved) setUnsavedText(place, { ...now, stored: text, sent: now.sent === text ? null : now.sent });
+  else if (isSaved) setUnsavedText(place, { ...now, stored: text, sent: now.sent.slice(now.sent.indexOf(text) + 1) });
 }
 
 /** Saves the text once the gateway is back, even if its field has gone by then. */

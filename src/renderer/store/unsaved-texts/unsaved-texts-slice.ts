@@ -5,8 +5,8 @@ export interface UnsavedText {
   text: string;
   /** The text that is stored in its place, as far as known. */
   stored: string;
-  /** The text that was sent last, unless its save has succeeded. It may have been stored all the same. */
-  sent: string | null;
+  /** What was sent since, earliest first. Each may have been stored, also if its save has failed. */
+  sent: readonly string[];
   /**
    * `due`: saved within a moment, or once its field is left. `declined`: can't be saved, like an empty name. `draft`:
    * waits until the user sends it, or uses its field.
