@@ -9,7 +9,7 @@ export async function inOneWindow<Answer>(name: string, task: () => Promise<Answ
   const { run } = await navigator.locks.request(name, async () => {
     const run = task();
     await untilAnswered(run, systemClock, LONGEST_WAIT_MS);
-    return { run };
+    return { run }; // a promise by itself would be awaited here
   });
   return run;
 }

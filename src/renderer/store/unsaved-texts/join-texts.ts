@@ -8,6 +8,7 @@ import type { UnsavedText } from './unsaved-texts-slice';
  */
 export function joinTexts(text: string, stored: string, unsaved: Pick<UnsavedText, 'stored' | 'sent'>): string {
   const known = [unsaved.stored, ...unsaved.sent];
+  if (known.includes(stored)) return text; // nobody else has changed it
   const distances = known.map((one) => wordsApart(one, stored));
   const base = inWholeLines(known[distances.indexOf(Math.min(...distances))] ?? '');
   const theirs = inWholeLines(stored);
