@@ -515,7 +515,8 @@ export class Person {
     return this.option(option).and(this.page.locator('[aria-current=true]'));
   }
 
-  private option(label: string): Locator {
+  /** An answer that the question in view offers. */
+  option(label: string): Locator {
     return this.prompt()
       .getByRole('button')
       .filter({ has: this.page.getByText(label, { exact: true }) });
@@ -530,6 +531,31 @@ export class Person {
 
   answer(): Locator {
     return this.field('Answer');
+  }
+
+  // What people say of the agent's goal and answers.
+
+  /** Opens the goal's form. */
+  async editGoal() {
+    await this.button('Edit goal').click();
+  }
+
+  /** What is true once the goal is reached. */
+  goalConditions(): Locator {
+    return this.field('Success conditions');
+  }
+
+  async saveGoal() {
+    await this.page.getByRole('region', { name: 'Goal' }).getByRole('button', { name: 'Save' }).click();
+  }
+
+  /** Begins to comment on the last answer, or goes on with it. */
+  async commentOnAnswer() {
+    await this.transcript().getByRole('button', { name: 'Comment on response' }).last().click();
+  }
+
+  comment(): Locator {
+    return this.field('Comment');
   }
 
   async previousQuestion() {
@@ -705,8 +731,12 @@ export class Person {
     return this.button('Regenerate briefing');
   }
 
+  newTask(): Locator {
+    return this.field('Add task');
+  }
+
   async addTask(text: string) {
-    await this.field('Add task').fill(text);
+    await this.newTask().fill(text);
     await this.page.keyboard.press('Enter');
     await this.task(text).waitFor();
   }
@@ -768,6 +798,16 @@ export class Person {
 
   description(): Locator {
     return this.field('Description');
+  }
+
+  /** Opens the dialog for a new project, with the caret in its name. */
+  async beginProject() {
+    await this.openProjectMenu();
+    await this.button('New project').click();
+  }
+
+  newProjectName(): Locator {
+    return this.page.getByRole('dialog', { name: 'New project' }).getByRole('textbox', { name: 'Project name' });
   }
 
   /** A thread in the list on the project's page. */
@@ -960,6 +1000,10 @@ export class Person {
     await this.leaveSettings();
   }
 
+  isInSettings(): Promise<boolean> {
+    return this.button('Back to app').first().isVisible();
+  }
+
   async leaveSettings() {
     await this.button('Back to app').first().click();
   }
@@ -1127,6 +1171,17 @@ export class Person {
     return this.leaveQuestion().locator('li bdi:first-child').allInnerTexts();
   }
 
+  /** Returns what the window says is not sent or saved, if anything. Otherwise it is loaded again. */
+  async unsent(): Promise<string[]> {
+    const loaded = this.page.waitForEvent('load').catch(() => {}); // it isn't, where the window asks
+    await this.page.keyboard.press('Control+r');
+    await Promise.race([loaded, this.leaveQuestion().waitFor()]);
+    if (!(await this.leaveQuestion().isVisible())) return [];
+    const texts = await this.wouldLose();
+    await this.stay();
+    return texts;
+  }
+
   async stay() {
     await this.page.keyboard.press('Escape');
     await this.leaveQuestion().waitFor({ state: 'detached' });
@@ -1262,6 +1317,14 @@ export class Person {
     const session = await this.page.context().newCDPSession(this.page);
     await session.send('Emulation.setTimezoneOverride', { timezoneId }); // lasts as long as the session
     await this.comeBack();
+  }
+
+  /** Tells the window whether it is in use. The browser without a screen takes all windows to be. */
+  async setInUse(isInUse: boolean) {
+    await this.page.evaluate((isInUse) => {
+      document.hasFocus = () => isInUse;
+      dispatchEvent(new Event(isInUse ? 'focus' : 'blur'));
+    }, isInUse);
   }
 
   /** Returns to the window from another program, like a shell. */

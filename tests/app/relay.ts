@@ -12,8 +12,11 @@ interface Line {
   isDead: boolean;
 }
 
+/** Hears what goes over each connection: texts of the application and of the gateway, and null when it has ended. */
+export type RelayListener = (connection: object, from: 'application' | 'gateway', text: string | null) => void;
+
 /** Opens a relay between the application and its gateway, which stands for the network. */
-export async function openRelay(gatewayPort: number) {
+export async function openRelay(gatewayPort: number, listener?: RelayListener) {
   const lines = new Set<Line>();
   let isHeld = false;
   let isRefusing = false;
@@ -28,9 +31,11 @@ export async function openRelay(gatewayPort: number) {
     lines.add(line);
     near.on('data', (bytes) => {
       line.webSocket ??= /^GET (\/ws\/[^ ?]*)/.exec(bytes.subarray(0, 200).toString('latin1'))?.[1] ?? null;
+      listener?.(line, 'application', bytes.toString());
       if (!line.isDead) far.write(bytes);
     });
     far.on('data', (bytes) => {
+      listener?.(line, 'gateway', bytes.toString());
       if (!line.isDead) near.write(bytes);
     });
     for (const [socket, other] of [
@@ -41,7 +46,7 @@ export async function openRelay(gatewayPort: number) {
       socket.on('close', () => {
         if (socket === far && line.isDead) return; // the near side does not hear of it
         other.destroy();
-        lines.delete(line);
+        if (lines.delete(line)) listener?.(line, socket === near ? 'application' : 'gateway', null);
       });
       if (isHeld) socket.pause();
     }

@@ -1,5 +1,6 @@
 import { parseArgs } from 'node:util';
 import { liveThrough } from './day';
+import { writeTogether } from './together';
 
 const { values } = parseArgs({
   options: {
@@ -7,18 +8,20 @@ const { values } = parseArgs({
     threads: { type: 'string', default: '30' },
     seconds: { type: 'string', default: '120' },
     rounds: { type: 'string', default: '6' },
+    /** "day" or "writing", instead of both. */
+    only: { type: 'string' },
   },
 });
 const start = Date.now();
 const tell = (text: string) => console.log(`${((Date.now() - start) / 1000).toFixed(1).padStart(6)}  ${text}`);
-const plan = {
-  seed: Number(values.seed),
-  threads: Number(values.threads),
-  busyThreads: 10,
-  workMs: Number(values.seconds) * 1000,
-  crashes: 2,
-  rounds: Number(values.rounds),
-};
-const problems = await liveThrough(plan, tell);
+const seed = Number(values.seed);
+const workMs = Number(values.seconds) * 1000;
+const problems: string[] = [];
+if (values.only !== 'day') problems.push(...(await writeTogether({ seed, workMs }, tell)));
+if (values.only !== 'writing') {
+  const { threads, rounds } = values;
+  const plan = { seed, threads: Number(threads), busyThreads: 10, workMs, crashes: 2, rounds: Number(rounds) };
+  problems.push(...(await liveThrough(plan, tell)));
+}
 tell(problems.length > 0 ? `${problems.length} problems` : 'All is as it should be.');
 process.exitCode = problems.length > 0 ? 1 : 0;

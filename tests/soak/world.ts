@@ -147,7 +147,7 @@ async function openConnections(relay: Relay) {
 }
 
 /** Starts the gateway in a process of its own, so that its memory can be measured. */
-async function startGateway(data: string) {
+export async function startGateway(data: string) {
   const program = resolve(import.meta.dirname, '../../out/gateway/index.js');
   const gateway: ChildProcess = spawn(
     process.execPath,

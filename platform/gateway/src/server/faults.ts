@@ -6,8 +6,10 @@ export interface Fault {
   /** Matches "METHOD /path?query". A socket begins as a GET. */
   match: RegExp;
   times: number;
-  /** Delays the answer, or all further frames of an open socket. */
+  /** Delays what the request asks for, and so its answer, or else all further frames of an open socket. */
   delayMs: number;
+  /** Carries out the request at once, and delays only the answer. */
+  answerDelayMs: number;
   /** Answers with this status. With a `code`, there is also an error envelope. */
   status: number | null;
   code: string | null;
@@ -32,6 +34,7 @@ export function readFault(body: Fields): Fault {
     match: readPattern(body.need('match', isText)),
     times: body.get('times', isNumber) ?? 1,
     delayMs: body.get('delayMs', isNumber) ?? 0,
+    answerDelayMs: body.get('answerDelayMs', isNumber) ?? 0,
     status: body.get('status', isErrorStatus) ?? (body.get('code', isText) ? 503 : null),
     code: body.get('code', isText),
     retryAfter: body.get('retryAfter', isNumber),

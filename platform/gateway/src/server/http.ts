@@ -121,6 +121,7 @@ export class Http {
         if (fault.status !== null) throw refusal(fault.status, fault);
       }
       const answer = await this.#answer(message, response);
+      if (fault?.answerDelayMs) await this.clock.wait(fault.answerDelayMs);
       if (fault?.loseAnswer) return message.socket.destroy();
       await send(response, answer);
     } catch (error) {

@@ -1,0 +1,83 @@
+import type { TestClient } from '@vorn/gateway/test-client';
+import { readLog } from './gateway-log';
+import { numberOf, type Words, wordsIn, writerOf } from './words';
+
+/** Texts of people that the gateway has. */
+interface Place {
+  name: string;
+  texts: readonly (string | null)[];
+  /** Whether the texts are a thread's messages, whose order counts. */
+  isThread?: boolean;
+}
+
+interface Project {
+  name: string | null;
+  description: string | null;
+  instructions: string | null;
+}
+
+interface Todo {
+  text: string;
+  detail: string | null;
+  source: string;
+}
+
+/** Returns all texts of people that the gateway has. */
+async function readRecord(person: TestClient): Promise<Place[]> {
+  const read = async (path: string) => (await person.call('GET', path)).body;
+  const [log, { projects }, { global_instructions }, { briefing }] = await Promise.all([
+    readLog(person),
+    read('/api/projects'),
+    read('/api/settings'),
+    read('/api/dashboard/latest'),
+  ]);
+  const comments = await Promise.all(log.map(({ id }) => read(`/api/tasks/${id}/feedback`)));
+  return [
+    ...log.flatMap(({ title, said, waiting, answers, conditions }, index) => [
+      { name: `the messages of "${title}"`, texts: [...said, ...waiting], isThread: true },
+      { name: `the answers in "${title}"`, texts: answers },
+      { name: `the goal of "${title}"`, texts: conditions },
+      {
+        name: `the comments in "${title}"`,
+        texts: comments[index].feedback.map(({ comment }: { comment: string }) => comment),
+      },
+    ]),
+    ...projects.map(({ name, description, instructions }: Project) => ({
+      name: `the project "${name}"`,
+      texts: [name, description, instructions],
+    })),
+    { name: 'the instructions', texts: [global_instructions] },
+    {
+      name: 'the tasks',
+      texts: briefing.todos.flatMap(({ text, detail, source }: Todo) => (source === 'user' ? [text, detail] : [])),
+    },
+  ];
+}
+
+/**
+ * Returns what is wrong with the words, each with its story. `unsent` are the texts of which each window says that they
+ * are not sent or saved.
+ */
+export async function findWrongWords(person: TestClient, words: Words, unsent: ReadonlyMap<string, string[]>) {
+  const places = (await readRecord(person)).map((place) => ({ ...place, words: wordsIn(place.texts.join('\n')) }));
+  const holders = [...unsent].flatMap(([window, texts]) =>
+    texts.map((text) => ({ name: `${window}'s unsent "${text.slice(0, 40)}"`, words: wordsIn(text) })),
+  );
+  const problems = words.all.flatMap((word) => {
+    const owners = [...places, ...holders].flatMap(({ name, words }) =>
+      words.flatMap((other) => (other === word ? name : [])),
+    );
+    const fault = owners.length === 0 ? 'LOST' : `TWICE: in ${owners.join(' and in ')}`;
+    return owners.length === 1 ? [] : `${fault}\n${words.storyOf(word)}`;
+  });
+  const disorder = places.flatMap(({ name, isThread, words: present }) => {
+    const sent = isThread ? present.filter((word) => words.kindOf(word) === 'message') : [];
+    return sent.flatMap((word, index) => {
+      const before = sent.slice(0, index).findLast((other) => writerOf(other) === writerOf(word));
+      return before && numberOf(before) > numberOf(word)
+        ? `OUT OF ORDER: ${word} after ${before} in ${name}\n${words.storyOf(word)}\n${words.storyOf(before)}`
+        : [];
+    });
+  });
+  return [...problems, ...disorder];
+}

@@ -1,0 +1,181 @@
+import type { Locator } from 'playwright';
+import type { Person } from '../app/page';
+import type { Dice } from '../simulation/dice';
+import { wait } from './time';
+import type { Words } from './words';
+
+/** What all writers know and write in. */
+export const PROJECT = 'Trail map';
+export const TASK = 'Ask the huts';
+/** Nobody writes messages there, so that its goal and its answers stay. */
+export const QUIET_THREAD = 'goal paused';
+export const BUSY_THREADS = ['look at the trails', 'look at the map', 'look at the huts'];
+
+/** The first words of messages. Each starts a scenario of the scripted agent. */
+const scenarios = ['look', 'look', 'write', 'rewrite', 'sleep 5', 'reply', 'question', 'approval', 'compact', 'error'];
+
+/** How soon clicks and keys count in what has just come up. */
+const SETTLING_MS = 800;
+
+interface Deed {
+  weight: number;
+  name: string;
+  act(): Promise<unknown>;
+}
+
+/** A person at one of several windows, who writes wherever the others write, too. */
+export class Writer {
+  constructor(
+    readonly name: string,
+    readonly person: Person,
+    private readonly dice: Dice,
+    private readonly words: Words,
+    private readonly tell: (text: string) => void,
+  ) {}
+
+  private readonly deeds: readonly Deed[] = [
+    { weight: 10, name: 'sends messages', act: () => this.sendMessages() },
+    { weight: 6, name: 'answers', act: () => this.answer() },
+    { weight: 2, name: 'begins a thread', act: () => this.beginThread() },
+    { weight: 2, name: 'adds a task', act: () => this.addTask() },
+    { weight: 1, name: 'makes a project', act: () => this.makeProject() },
+    { weight: 2, name: "writes a task's note", act: () => this.noteTask() },
+    { weight: 2, name: 'describes the project', act: () => this.describe() },
+    { weight: 2, name: 'writes instructions', act: () => this.instruct() },
+    { weight: 2, name: "writes a goal's conditions", act: () => this.setConditions() },
+    { weight: 2, name: 'comments on an answer', act: () => this.comment() },
+  ];
+
+  /** Writes until the time is over. Returns how many things were begun, and how many of them could not be done. */
+  async work(ms: number) {
+    const counts = { begun: 0, failed: 0 };
+    for (const end = Date.now() + ms; Date.now() < end; counts.begun++) {
+      const deed = this.dice.pickWeighted(this.deeds) as Deed;
+      await deed.act().catch((error: Error) => {
+        counts.failed++;
+        this.tell(`${this.name} ${deed.name} in vain: ${error.message.slice(0, 600)}`);
+      });
+      await wait(this.dice.between(0, 1000));
+    }
+    return counts;
+  }
+
+  /** Writes a new word at the end of a field, behind what stands there. */
+  private async write(kind: string, field: Locator, before = '') {
+    await field.focus();
+    await field.press('Control+End');
+    const text = await this.textIn(field);
+    const word = this.words.add(this.name, kind);
+    await this.person.page.keyboard.insertText(`${text ? ' ' : ''}${before}${word}`);
+    this.words.note(word, `written behind "${text.slice(-60)}"`);
+    if (!(await this.textIn(field)).includes(word)) this.words.note(word, 'not in the field a moment later');
+  }
+
+  /** The text of a field, which may be one for formatted text. */
+  private textIn(field: Locator): Promise<string> {
+    return field.evaluate((element) => (element as HTMLTextAreaElement).value ?? element.textContent);
+  }
+
+  private async openProject() {
+    if (await this.person.isInSettings()) await this.person.leaveSettings();
+    if ((await this.person.project()) !== PROJECT) await this.person.openProject(PROJECT);
+  }
+
+  private async openThread(titles: readonly string[]) {
+    await this.openProject();
+    await this.person.openThread(this.dice.pick(titles) as string);
+  }
+
+  private async sendMessages() {
+    await this.openThread(BUSY_THREADS);
+    for (let left = Math.floor(this.dice.between(1, 4)); left > 0; left--) await this.sendMessage();
+  }
+
+  private async beginThread() {
+    await this.openProject();
+    await this.person.newThread();
+    await this.sendMessage();
+  }
+
+  /** Sends a message. What has come back to the field is sent first or together with it, or left to wait once more. */
+  private async sendMessage() {
+    const { person, dice } = this;
+    if (await person.prompt().isVisible()) return this.answerInView();
+    const field = person.message();
+    const left = await person.textIn(field);
+    if (left && dice.hits(0.5)) await field.press('Enter');
+    await this.write('message', field, `${dice.pick(scenarios)} `);
+    if (dice.hits(0.95)) await field.press('Enter');
+    await wait(dice.between(0, 600));
+  }
+
+  private async answer() {
+    await this.openProject();
+    const waiting = (await this.person.threadRows()).filter(({ state }) => state === 'Waits for you');
+    const thread = this.dice.pick(waiting);
+    if (!thread) return;
+    await this.person.openThread(thread.title);
+    await this.answerInView();
+  }
+
+  private async answerInView() {
+    const { person, dice } = this;
+    await wait(SETTLING_MS);
+    if (await person.approval().isVisible()) return person.allow();
+    if (!(await person.answer().isVisible())) return;
+    if (dice.hits(0.3) && (await person.option('Green').isVisible())) return person.choose('Green');
+    await this.write('answer', person.answer());
+    await person.answer().press('Enter');
+  }
+
+  private async addTask() {
+    await this.openProject();
+    await this.person.goHome();
+    await this.write('task', this.person.newTask(), 'Buy ');
+    await this.person.newTask().press('Enter');
+  }
+
+  private async makeProject() {
+    await this.openProject();
+    await this.person.beginProject();
+    await this.write('project', this.person.newProjectName());
+    await this.person.newProjectName().press('Control+Enter');
+    await this.person.newProjectName().waitFor({ state: 'detached' });
+  }
+
+  private async noteTask() {
+    await this.openProject();
+    await this.person.goHome();
+    await this.person.openTask(TASK);
+    await this.write("task's note", this.person.taskNote());
+  }
+
+  private async describe() {
+    await this.openProject();
+    await this.person.openProjectPage(PROJECT);
+    await this.write('description', this.person.description());
+  }
+
+  private async instruct() {
+    await this.openProject();
+    await this.person.openSettings('Instructions');
+    const isForProject = this.dice.hits(0.5);
+    if (isForProject) await this.person.chooseSetting('Scope', PROJECT);
+    await this.write(isForProject ? "project's instructions" : 'instructions', this.person.instructions());
+    await this.person.leaveSettings();
+  }
+
+  private async setConditions() {
+    await this.openThread([QUIET_THREAD]);
+    if (!(await this.person.goalConditions().isVisible())) await this.person.editGoal();
+    await this.write('goal', this.person.goalConditions());
+    await this.person.saveGoal();
+  }
+
+  private async comment() {
+    await this.openThread([QUIET_THREAD]);
+    await this.person.commentOnAnswer();
+    await this.write('comment', this.person.comment());
+    await this.person.comment().press('Enter');
+  }
+}
