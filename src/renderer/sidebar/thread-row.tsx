@@ -36,7 +36,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
   /** The thread whose title is being edited. The row may stand for another one by the time that it ends. */
   const [renamedId, setRenamedId] = useState<string | null>(null);
   const isRenaming = renamedId !== null;
-  const titlePlace = `thread:${renamedId}:title`;
+  const titlePlace = `threadTitle:${renamedId}` as const;
   const { rowRef, clipRef, trackRef, startMarquee, endMarquee } = useMarquee();
   const noteRename = useTitleReveal(trackRef, title);
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();

@@ -53,6 +53,7 @@ export function openTestWindow({
   onTestFinished(() => {
     unwire();
     endSession();
+    session.store.getState().dispose();
   });
 
   for (const thread of threads) session.store.getState().upsertThread(thread);

@@ -30,13 +30,19 @@ test('neither a rating nor a comment replaces what another window has written me
   const { setResponseFeedback } = store.getState();
   await setResponseFeedback('thread', eventId, { rating: 1 });
   expect(calls.at(-1)?.body).toEqual({ rating: 1, comment: 'Kind' });
-  await setResponseFeedback('thread', eventId, { comment: 'Short' }, (stored) => `${stored}, short`);
-  expect(calls.at(-1)?.body).toEqual({ rating: 0, comment: 'Kind, short' });
-  expect(store.getState().feedbackByEvent.get(eventId)?.comment).toBe('Kind, short');
+  await setResponseFeedback('thread', eventId, { comment: 'Short' }, ['']);
+  expect(calls.at(-1)?.body).toEqual({ rating: 0, comment: 'Kind\nShort' });
+  expect(store.getState().feedbackByEvent.get(eventId)?.comment).toBe('Kind\nShort');
 });
 
 test('taking a rating back deletes the entry and tells the gateway', async () => {
-  const { store, calls } = createTestStore();
+  let saved: unknown[] = [];
+  const { store, calls } = createTestStore({
+    answer({ method, body }) {
+      if (method === 'PUT') saved = [{ event_id: eventId, ...(body as object) }];
+      return { feedback: saved };
+    },
+  });
   await store.getState().setResponseFeedback('thread', eventId, { rating: 1 });
   await store.getState().setResponseFeedback('thread', eventId, { rating: 0 });
   expect(store.getState().feedbackByEvent.size).toBe(0);

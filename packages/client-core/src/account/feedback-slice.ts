@@ -2,6 +2,7 @@ import { type FeedbackItem, type FeedbackRating, threads } from '@vorn/gateway-a
 import { ConfirmedValues } from '../store/confirmed-values';
 import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
+import { joinTexts } from '../text/join-texts';
 
 export type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
 
@@ -10,21 +11,21 @@ export interface FeedbackSlice {
   feedbackByEvent: ReadonlyMap<string, ResponseFeedback>;
   hydrateThreadFeedback(threadId: string): Promise<void>;
   /**
-   * Returns whether the service has saved it. `join` gets the comment that the service has by now, perhaps from another
-   * window, and returns it merged with this one.
+   * Returns whether the service has saved it. With the versions on which its writer may have based it, the comment is
+   * merged with what has been written elsewhere since.
    */
   setResponseFeedback(
     threadId: string,
     eventId: string,
     patch: { rating?: FeedbackRating; comment?: string },
-    join?: (stored: string) => string,
+    known?: readonly string[],
   ): Promise<boolean>;
 }
 
 const NO_FEEDBACK: ResponseFeedback = { rating: 0, comment: '' };
 
 export const createFeedbackSlice: Slice<FeedbackSlice> =
-  ({ ports, events, modules, clock, inOneWindow }) =>
+  ({ ports, events, modules, clock, saveShared }) =>
   (set, get) => {
     const edits = new ConfirmedValues<ResponseFeedback>();
     const inTurn = takeTurns(clock);
@@ -51,7 +52,7 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
         }
       },
 
-      async setResponseFeedback(threadId, eventId, patch, join) {
+      async setResponseFeedback(threadId, eventId, patch, known) {
         if (!modules.feedback) return false;
         const from = get().feedbackByEvent.get(eventId) ?? NO_FEEDBACK;
         const saved = edits.edit(eventId, {
@@ -60,15 +61,18 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
           show: (feedback) => show([[eventId, feedback]]),
           // The service takes rating and comment together, and another window may be changing the other one.
           send: () =>
-            inOneWindow(`feedback ${eventId}`, () =>
-              inTurn(async () => {
-                const items = await threads.fetchThreadFeedback(ports.http, threadId);
+            saveShared<ResponseFeedback>(`feedback ${eventId}`, {
+              async read() {
+                const items = await inTurn(() => threads.fetchThreadFeedback(ports.http, threadId));
                 const { rating, comment } = items.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
-                const feedback = { rating, comment, ...patch, ...(join && { comment: join(comment) }) };
-                await threads.setFeedback(ports.http, threadId, eventId, feedback);
-                return feedback;
+                return { rating, comment };
+              },
+              edit: ({ comment }) => ({
+                ...patch,
+                ...(known && { comment: joinTexts(patch.comment ?? '', comment, known).trim() }),
               }),
-            ),
+              write: (_, feedback) => inTurn(() => threads.setFeedback(ports.http, threadId, eventId, feedback)),
+            }),
         });
         ports.holdWindowFor?.(saved, { text: patch.comment ?? '', threadId });
         try {

@@ -99,10 +99,10 @@ test('a default model that was refused gives way to the last one that was not', 
 
 test('instructions are joined with those that the service has by now', async () => {
   const { state, answerNext, settings } = createSettingsStore({ global_instructions: 'Be polite.' });
-  void state().setGlobalInstructions('Be brief.', (stored) => `${stored} Be brief.`);
+  void state().setGlobalInstructions('Be brief.', ['']);
   await answerNext();
   await answerNext();
-  expect([state().globalInstructions, settings.global_instructions]).toEqual(Array(2).fill('Be polite. Be brief.'));
+  expect([state().globalInstructions, settings.global_instructions]).toEqual(Array(2).fill('Be polite.\nBe brief.'));
 });
 
 const subagent = { modelId: 'a', enableThinking: true, reasoningPro: false };

@@ -10,6 +10,7 @@ import { ConfirmedValues } from '../store/confirmed-values';
 import { isSameData } from '../store/same-data';
 import { takeTurns } from '../store/turns';
 import type { Slice, VornState } from '../store/vorn-store';
+import { joinTexts } from '../text/join-texts';
 
 /** The models, and the settings that follow the user to every device. A change shows at once. */
 export interface UserSettingsSlice {
@@ -33,10 +34,10 @@ export interface UserSettingsSlice {
   setSubagentSelection(selection: SubagentSelection | null): Promise<boolean>;
   setShareUsageData(share: boolean): Promise<void>;
   /**
-   * Returns whether the service has saved it. `join` gets the text that the service has by now, perhaps from another
-   * window, and returns it merged with this one.
+   * Returns whether the service has saved it. With the versions on which its writer may have based it, the text is merged
+   * with what has been written elsewhere since.
    */
-  setGlobalInstructions(text: string | null, join?: (stored: string | null) => string | null): Promise<boolean>;
+  setGlobalInstructions(text: string | null, known?: readonly string[]): Promise<boolean>;
   markChangelogSeen(): Promise<void>;
   setModelHidden(modelId: string, hidden: boolean): Promise<void>;
   resetUserSettingsRuntime(): void;
@@ -64,9 +65,11 @@ const CHOICES = [
 ] as const;
 type Choice = (typeof CHOICES)[number];
 
+type SharedSettings = Record<'globalInstructions', string> & Pick<UserSettings, 'hiddenModels'>;
+
 const SAVE_FAILED = 'Failed to save settings';
 
-export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock, inOneWindow }) => {
+export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock, saveShared }) => {
   const choices = new ConfirmedValues<UserSettingsSlice[Choice]>();
   /** Whether each model is hidden. */
   const hiding = new ConfirmedValues<boolean>();
@@ -84,16 +87,20 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
   const save = (patch: UserSettingsPatch) => inTurn(() => models.updateSettings(ports.http, patch));
 
-  /** For settings that other windows change, too. `patchFor` makes the patch from what the service has by now. */
-  const saveOnto = <Patch extends UserSettingsPatch>(patchFor: (stored: UserSettings) => Patch): Promise<Patch> =>
-    inOneWindow('settings', () =>
-      inTurn(async () => {
-        const patch = patchFor(await models.getSettings(ports.http));
-        if (isOver) throw abortError();
-        await models.updateSettings(ports.http, patch);
-        return patch;
-      }),
-    );
+  /** For settings that other windows and devices change at the same time. */
+  const saveOnto = (edit: (stored: SharedSettings) => Partial<SharedSettings>) =>
+    saveShared<SharedSettings>('settings', {
+      async read() {
+        const { globalInstructions, hiddenModels } = await inTurn(() => models.getSettings(ports.http));
+        return { globalInstructions: globalInstructions ?? '', hiddenModels };
+      },
+      edit,
+      write: ({ globalInstructions, ...others }) =>
+        save({
+          ...others,
+          ...(globalInstructions !== undefined && { globalInstructions: globalInstructions || null }),
+        }),
+    });
 
   return (set, get) => {
     /** Returns whether the service has saved the change, and reports a failure. */
@@ -209,11 +216,14 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
         await isTaken('setShareUsageData', choose('shareUsageData', shareUsageData, send));
       },
 
-      setGlobalInstructions(text, join) {
+      setGlobalInstructions(text, known) {
         const send = async () => {
-          if (!join) return save({ globalInstructions: text }).then(() => text);
-          return (await saveOnto((stored) => ({ globalInstructions: join(stored.globalInstructions) })))
-            .globalInstructions;
+          if (!known) return save({ globalInstructions: text }).then(() => text);
+          const { globalInstructions } = await saveOnto((stored) => {
+            const joined = joinTexts(text ?? '', stored.globalInstructions, known);
+            return { globalInstructions: joined.trim() && joined };
+          });
+          return globalInstructions || null;
         };
         return isTaken('setGlobalInstructions', choose('globalInstructions', text, send));
       },

@@ -228,9 +228,7 @@ test('what two windows add to a note at the same time is all there', async () =>
   const windows = [' Ann', ' Ben'].map((name) => ({ name, ...createTestStore({ answer, ports }) }));
   await Promise.all(windows.map(({ store }) => store.getState().fetchBriefing()));
   await Promise.all(
-    windows.map(({ store, name }) =>
-      store.getState().patchTodo('a', { detail: `Ask${name}` }, (stored) => `${stored}${name}`),
-    ),
+    windows.map(({ store, name }) => store.getState().patchTodo('a', { detail: `Ask${name}` }, ['Ask'])),
   );
   expect(detail).toBe('Ask Ann Ben');
 });

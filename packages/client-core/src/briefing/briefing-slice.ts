@@ -1,8 +1,15 @@
-import { type Briefing, type BriefingStatus, dashboard, type TodoPatch } from '@vorn/gateway-api/dashboard';
+import {
+  type Briefing,
+  type BriefingStatus,
+  dashboard,
+  type TodoItem,
+  type TodoPatch,
+} from '@vorn/gateway-api/dashboard';
 import { errorMessage } from '@vorn/gateway-api/http-error';
 import { isSameData } from '../store/same-data';
 import { shareNextRun } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
+import { joinTexts } from '../text/join-texts';
 import { TodoEdits } from './todo-edits';
 
 export interface BriefingSlice {
@@ -23,10 +30,10 @@ export interface BriefingSlice {
   /** Shows it at once, and returns whether it is saved. */
   addTodo(text: string, detail?: string): Promise<boolean>;
   /**
-   * Shows it at once, and returns whether it is saved. `join` gets the note that the service has by now, perhaps from
-   * another device, and returns it merged with this one.
+   * Shows it at once, and returns whether it is saved. With the versions on which its writer may have based it, the note
+   * is merged with what has been written elsewhere since.
    */
-  patchTodo(id: string, patch: TodoPatch, join?: (stored: string) => string): Promise<boolean>;
+  patchTodo(id: string, patch: TodoPatch, known?: readonly string[]): Promise<boolean>;
   /** Returns the gateway's id of a to-do. Waits until it is saved, and returns null when that fails. */
   savedTodoId(id: string): Promise<string | null>;
   resetBriefingRuntime(): void;
@@ -40,7 +47,7 @@ export function briefingRunActive(status: BriefingStatus | null): boolean {
 }
 
 export const createBriefingSlice: Slice<BriefingSlice> =
-  ({ ports, events, modules, uuid, clock, inOneWindow }) =>
+  ({ ports, events, modules, uuid, clock, saveShared }) =>
   (set, get) => {
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
@@ -144,17 +151,25 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         return isSaved('addTodo', 'Failed to add task', edit, detail ? `${text}\n${detail}` : text);
       },
 
-      async patchTodo(id, patch, join) {
-        const { briefing: known } = get();
-        if (!modules.briefing || !known) return false;
+      async patchTodo(id, patch, known) {
+        const { briefing: shown } = get();
+        if (!modules.briefing || !shown) return false;
         const edit = todos.patch(id, patch, async (givenId) => {
-          if (!join) return dashboard.patchTodo(ports.http, givenId, patch);
-          return inOneWindow(`note ${givenId}`, async () => {
-            const { briefing } = await dashboard.getLatest(ports.http); // null while a new one is being written
-            const stored =
-              briefing?.todos.find((todo) => todo.id === givenId) ?? known.todos.find((todo) => todo.id === id);
-            return dashboard.patchTodo(ports.http, givenId, { ...patch, detail: join(stored?.detail ?? '') });
+          if (!known) return dashboard.patchTodo(ports.http, givenId, patch);
+          let saved: TodoItem[] = [];
+          await saveShared<{ detail: string }>(`note ${givenId}`, {
+            async read() {
+              const { briefing } = await dashboard.getLatest(ports.http); // null while a new one is being written
+              saved = briefing?.todos ?? shown.todos;
+              const todo = saved.find((todo) => todo.id === givenId) ?? shown.todos.find((todo) => todo.id === id);
+              return { detail: todo?.detail ?? '' };
+            },
+            edit: ({ detail }) => ({ detail: joinTexts(patch.detail ?? '', detail, known).trim() }),
+            async write({ detail }) {
+              saved = await dashboard.patchTodo(ports.http, givenId, { detail });
+            },
           });
+          return saved;
         });
         return isSaved('patchTodo', 'Failed to save task', edit, patch.detail ?? patch.text);
       },

@@ -4,6 +4,7 @@ import { ConfirmedValues } from '../store/confirmed-values';
 import { mergeByIdLWW, newerRow, upsertRowLWW } from '../store/newest-row';
 import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
+import { joinTexts } from '../text/join-texts';
 
 export interface ProjectsSlice {
   /** The projects that have a name. */
@@ -18,8 +19,11 @@ export interface ProjectsSlice {
   createProject(input: NewProject): Promise<VProject>;
   /** Returns whether the project no longer exists. */
   deleteProject(projectId: string): Promise<boolean>;
-  /** Shows the change at once. Returns whether the service has saved it. If not, the change is undone. */
-  updateProject(projectId: string, updates: ProjectUpdates): Promise<boolean>;
+  /**
+   * Shows the change at once. Returns whether the service has saved it. If not, the change is undone. With the versions on
+   * which its writer may have based it, the text in `updates` is merged with what has been written elsewhere since.
+   */
+  updateProject(projectId: string, updates: ProjectUpdates, known?: readonly string[]): Promise<boolean>;
 }
 
 const PATCHABLE_FIELDS = ['name', 'icon', 'description', 'instructions', 'devices'] as const;
@@ -28,7 +32,7 @@ type PatchableField = (typeof PATCHABLE_FIELDS)[number];
 /** Later than any time that the service writes. */
 const FOREVER = '9999';
 
-export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock }) => {
+export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock, saveShared }) => {
   const inTurn = takeTurns(clock);
   const edits = new ConfirmedValues<VProject[PatchableField]>();
   /** When each removed project was last changed. Older versions don't bring it back. */
@@ -56,18 +60,24 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
       if (project && project[field] !== value) set({ projects: projects.with(index, { ...project, [field]: value }) });
     }
 
+    /** Shows what the service has by now, and returns it. */
+    async function readProjects() {
+      const { items, dropped } = await projects.listAll(ports.http, { named: true });
+      if (dropped > 0) events.emit('rowsDropped', { kind: 'project', count: dropped });
+      const fetched = items
+        .filter((project) => !isGone(project))
+        .map((project) => (isOutdated(project) ? project : withEdits(project)));
+      set({ projects: mergeByIdLWW(get().projects, fetched, idOf), projectsSynced: true });
+      return items;
+    }
+
     return {
       projects: [],
       projectsSynced: false,
 
       async fetchProjects() {
         try {
-          const { items, dropped } = await projects.listAll(ports.http, { named: true });
-          if (dropped > 0) events.emit('rowsDropped', { kind: 'project', count: dropped });
-          const fetched = items
-            .filter((project) => !isGone(project))
-            .map((project) => (isOutdated(project) ? project : withEdits(project)));
-          set({ projects: mergeByIdLWW(get().projects, fetched, idOf), projectsSynced: true });
+          await readProjects();
           return true;
         } catch (error) {
           ports.onHttpError('fetchProjects', error);
@@ -108,7 +118,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
         return true;
       },
 
-      async updateProject(projectId, updates) {
+      async updateProject(projectId, updates, known) {
         const project = get().projects.find(hasId(projectId));
         const staged = PATCHABLE_FIELDS.flatMap((field) => {
           const to = field === 'devices' ? updates.devices && [...updates.devices] : updates[field];
@@ -116,10 +126,19 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
         });
         if (!project) return false;
         if (staged.length === 0) return true;
-        const saved = inTurn(() => projects.patch(ports.http, projectId, updates)).then((answer) => {
-          get().applyProjectUpdated(answer);
-          return undefined;
-        });
+        const send = async (updates: ProjectUpdates) =>
+          get().applyProjectUpdated(await inTurn(() => projects.patch(ports.http, projectId, updates)));
+        const joinText = (field: PatchableField, text: string, known: readonly string[]) =>
+          saveShared<{ text: string }>(`${field} of project ${projectId}`, {
+            async read() {
+              const stored = (await readProjects()).find(hasId(projectId)) ?? project;
+              return { text: String(stored[field] ?? '') };
+            },
+            edit: (stored) => ({ text: joinTexts(text, stored.text, known) }),
+            write: ({ text = '' }) => send({ [field]: text.trim() ? text : null }),
+          });
+        const [first] = staged;
+        const saved = known && first ? joinText(first.field, String(first.to ?? ''), known) : send(updates);
         ports.holdWindowFor?.(saved);
         try {
           await Promise.all(
@@ -128,7 +147,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
                 from: project[field],
                 to,
                 show: (value) => showField(projectId, field, value),
-                send: () => saved,
+                send: () => saved.then(() => undefined), // the store has received it already
               }),
             ),
           );

@@ -5,8 +5,10 @@ import type { GitPort } from '../devices/git-port';
 import type { ThreadFeedPort } from '../feed/thread-feed-port';
 import type { NotificationPort } from '../notifications/notification-port';
 import { createSessionClock, type SessionClock } from './session-clock';
+import { createSharedSaves } from './shared-saves';
 import { VornStoreEventBus } from './store-events';
 import { moduleDefaults, type StoreModules } from './store-modules';
+import { takeTurnsByName } from './turns';
 import { resolveUuidMint, type UuidMint } from './uuid-mint';
 
 /** All that the domain store needs of its host. */
@@ -28,7 +30,7 @@ export interface StorePorts {
   clock?: Clock;
   /** Calls the task once, before the window is next drawn. Without this, tasks run at once. */
   onNextFrame?(task: () => void): void;
-  /** Runs the task while no other window runs one of the same name. Without it, there are no other windows. */
+  /** Runs the task while neither this nor another window runs one of the same name. Without it, there are no others. */
   inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;
   /**
    * Keeps the window open until the promise settles. `text` is what the user would have to write again if it were lost;
@@ -46,16 +48,22 @@ export interface StoreContext {
   modules: StoreModules;
   uuid: UuidMint;
   clock: SessionClock;
-  inOneWindow: NonNullable<StorePorts['inOneWindow']>;
+  /** Saves what other windows and devices may be changing, too. */
+  saveShared: ReturnType<typeof createSharedSaves>;
 }
 
 export function createStoreContext(ports: StorePorts, modules: Partial<StoreModules> = {}): StoreContext {
+  const sessionClock = createSessionClock(ports.clock ?? systemClock);
   return {
     ports,
     events: new VornStoreEventBus(),
     modules: { ...moduleDefaults, ...modules },
     uuid: resolveUuidMint(ports),
-    clock: createSessionClock(ports.clock ?? systemClock),
-    inOneWindow: ports.inOneWindow ?? ((_, task) => task()),
+    clock: sessionClock,
+    saveShared: createSharedSaves({
+      clock: sessionClock,
+      inOneWindow: ports.inOneWindow ?? takeTurnsByName(),
+      onHttpError: ports.onHttpError,
+    }),
   };
 }

@@ -4,6 +4,7 @@ import type { HttpMethod } from '@vorn/gateway-api/rest-client';
 import type { StorePorts } from './store-context';
 import type { VornStoreEvents } from './store-events';
 import type { StoreModules } from './store-modules';
+import { takeTurnsByName } from './turns';
 import { createVornStore } from './vorn-store';
 
 export interface GatewayCall {
@@ -82,13 +83,4 @@ export function createWaitingStore(ports?: Partial<StorePorts>) {
 }
 
 /** For tests: makes stores wait for each other as the windows of one machine do. */
-export function shareMachine(): Pick<StorePorts, 'inOneWindow'> {
-  let isFree: Promise<unknown> = Promise.resolve();
-  return {
-    inOneWindow(_, task) {
-      const run = isFree.then(task);
-      isFree = run.catch(() => {});
-      return run;
-    },
-  };
-}
+export const shareMachine = (): Pick<StorePorts, 'inOneWindow'> => ({ inOneWindow: takeTurnsByName() });

@@ -33,13 +33,13 @@ test('refused edits go back to what the gateway last said', async () => {
   const { store, events } = createTestStore({ answer: refuse });
   const { applyGoalChanged, cancelGoal, goalForThread, patchGoal } = store.getState();
   applyGoalChanged('thread', changed(), 1);
-  const edits = [patchGoal('thread', { objective: 'Ship it today' }), cancelGoal('thread')];
+  const edits = [patchGoal('thread', 'objective', 'Ship it today', ['Ship it']), cancelGoal('thread')];
   expect(goalForThread('thread')).toMatchObject({ objective: 'Ship it today', state: 'cancelled' });
   await Promise.all(edits);
   expect(goalForThread('thread')).toMatchObject({ objective: 'Ship it', state: 'executing' });
   expect(events).toMatchObject([
-    { name: 'opFailed', op: 'patchGoal', message: 'Could not update the goal.' },
     { name: 'opFailed', op: 'cancelGoal', message: 'Could not cancel the goal.' },
+    { name: 'opFailed', op: 'patchGoal', message: 'Could not update the goal.' },
   ]);
 
   const isRefused = cancelGoal('thread');
@@ -57,7 +57,7 @@ test('what the log tells of one edit does not undo the next, and no late answer 
   const { store, answers } = createWaitingStore();
   const { applyGoalChanged, cancelGoal, goalForThread, patchGoal } = store.getState();
   applyGoalChanged('thread', changed(), 1);
-  void patchGoal('thread', { objective: 'Ship it today' });
+  void patchGoal('thread', 'objective', 'Ship it today', ['Ship it']);
   void cancelGoal('thread');
   applyGoalChanged('thread', changed({ objective: 'Ship it today' }), 2);
   expect(goalForThread('thread')?.state).toBe('cancelled');

@@ -2,11 +2,11 @@ import { type Goal, goals } from '@vorn/gateway-api/goals';
 import type { GoalChangedPayload } from '@vorn/gateway-api/thread-events';
 import { ConfirmedValues } from '../store/confirmed-values';
 import type { Slice } from '../store/vorn-store';
+import { joinTexts } from '../text/join-texts';
 
-interface GoalEdit {
-  objective?: string;
-  successConditions?: readonly string[];
-}
+/** What a goal says, as people write it: each condition on a line of its own. */
+export type GoalTexts = Record<GoalPart, string>;
+export type GoalPart = 'objective' | 'successConditions';
 
 export interface GoalsSlice {
   /** The goal that each thread's agent works towards. */
@@ -18,13 +18,16 @@ export interface GoalsSlice {
   dismissGoal(threadId: string): void;
   createGoal(threadId: string, objective: string): Promise<boolean>;
   cancelGoal(threadId: string): Promise<void>;
-  /** Returns whether the gateway has taken the edit. */
-  patchGoal(threadId: string, edit: GoalEdit): Promise<boolean>;
+  /**
+   * Returns whether the gateway has saved the text. It is merged with what has been written elsewhere since its writer
+   * began; `known` has the versions on which it may be based.
+   */
+  patchGoal(threadId: string, part: GoalPart, text: string, known: readonly string[]): Promise<boolean>;
   resetGoalsRuntime(): void;
 }
 
 export const createGoalsSlice: Slice<GoalsSlice> =
-  ({ ports, events, modules }) =>
+  ({ ports, events, modules, saveShared }) =>
   (set, get) => {
     const edits = new ConfirmedValues<Goal>();
     const appliedSeqs = new Map<string, number>();
@@ -97,13 +100,24 @@ export const createGoalsSlice: Slice<GoalsSlice> =
         }
       },
 
-      async patchGoal(threadId, change) {
+      async patchGoal(threadId, part, text, known) {
         const goal = get().goalForThread(threadId);
         if (!modules.goals || !goal) return false;
-        const { objective = goal.objective, successConditions = goal.successConditions } = change;
-        const edited = { ...goal, objective, successConditions: successConditions && [...successConditions] };
-        const saved = edit(threadId, goal, edited, () => goals.patch(ports.http, goal.id, change));
-        const text = [change.objective ?? [], change.successConditions ?? []].flat().join('\n');
+        const saved = edit(threadId, goal, { ...goal, ...wireTexts({ [part]: text }) }, async () => {
+          let answer = goal;
+          const send = async (edit: Partial<GoalTexts>) => {
+            answer = await goals.patch(ports.http, goal.id, wireTexts(edit));
+          };
+          await saveShared<GoalTexts>(`goal ${goal.id}`, {
+            async read() {
+              await send({}); // the service tells what a goal is like only when it is edited
+              return goalTexts(answer);
+            },
+            edit: (stored) => ({ [part]: joinTexts(text, stored[part], known) }),
+            write: send,
+          });
+          return answer;
+        });
         ports.holdWindowFor?.(saved, { text, threadId });
         try {
           await saved;
@@ -120,6 +134,19 @@ export const createGoalsSlice: Slice<GoalsSlice> =
       },
     };
   };
+
+export const goalTexts = ({ objective, successConditions }: Goal): GoalTexts => ({
+  objective,
+  successConditions: (successConditions ?? []).map((condition) => condition.replace(/\s*\n\s*/g, ' ')).join('\n'),
+});
+
+/** Returns the texts as the service has them. */
+const wireTexts = ({ objective, successConditions }: Partial<GoalTexts>) => ({
+  ...(objective !== undefined && { objective: objective.trim() }),
+  ...(successConditions !== undefined && {
+    successConditions: successConditions.split('\n').flatMap((line) => line.trim() || []),
+  }),
+});
 
 function toGoal(threadId: string, payload: GoalChangedPayload): Goal {
   return {

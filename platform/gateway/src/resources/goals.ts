@@ -95,17 +95,14 @@ export function serveGoals({ http }: Gateway, goals: Goals, threads: Threads) {
     return goals.set(userId, threadId, body.need('objective', isText), byUser(deviceId));
   });
 
-  http.on('PATCH /api/goals/{id}', ({ params, body }, { userId, deviceId }) =>
-    goals.change(
-      userId,
-      params.id,
-      {
-        ...(body.has('objective') && { objective: body.need('objective', isText) }),
-        ...body.given({ success_conditions: isListOf(isText) }),
-      },
-      byUser(deviceId),
-    ),
-  );
+  http.on('PATCH /api/goals/{id}', ({ params, body }, { userId, deviceId }) => {
+    const changes = {
+      ...(body.has('objective') && { objective: body.need('objective', isText) }),
+      ...body.given({ success_conditions: isListOf(isText) }),
+    };
+    if (Object.keys(changes).length === 0) return goals.records.get(userId, params.id);
+    return goals.change(userId, params.id, changes, byUser(deviceId));
+  });
 
   http.on('POST /api/goals/{id}/cancel', ({ params }, { userId, deviceId }) => {
     const goal = goals.records.get(userId, params.id);

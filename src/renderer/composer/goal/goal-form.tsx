@@ -1,40 +1,53 @@
+import { type GoalPart, goalTexts } from '@vorn/client-core/threads/goals-slice';
 import type { Goal } from '@vorn/gateway-api/goals';
 import { type KeyboardEvent, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
-import type { GoalEdit } from '../../store/composer/goal-edits-slice';
+import { useStore } from '../../store/app-store';
+import { useDraftText } from '../../store/unsaved-texts/draft-text';
+import type { TextPlace } from '../../store/unsaved-texts/text-place';
+import { saveDraft } from '../../store/unsaved-texts/text-saves';
 import { FIELD } from './describe-goal';
 
 interface GoalFormProps {
+  threadId: string;
   goal: Goal;
-  edit: GoalEdit;
-  onChange(edit: GoalEdit): void;
-  /** Resolves when the gateway has answered. */
-  onSave(edit: GoalEdit): Promise<void>;
+  /** Returns whether the gateway has saved the text, which is based on one of the `known` versions. */
+  onSave(part: GoalPart, text: string, known: readonly string[]): Promise<boolean>;
   onLeave(): void;
 }
 
 const LABEL_LOOK = 'text-small text-faint flex flex-col gap-1';
 const FIELD_LOOK = `${FIELD} field-sizing-content max-h-[15vh] resize-none`;
+const PARTS: readonly GoalPart[] = ['objective', 'successConditions'];
 
 /** A form that stands in place of the goal while the user edits it. */
-export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProps) {
+export function GoalForm({ threadId, goal, onSave, onLeave }: GoalFormProps) {
   const [isSaving, setIsSaving] = useState(false);
-  const stored = textOf(goal.successConditions);
-  const { objective = goal.objective, successConditions = { text: stored, stored, sent: [] } } = edit;
-  const save = () => {
+  const stored = goalTexts(goal);
+  const placeOf = (part: GoalPart): TextPlace => `${part}:${threadId}:${goal.id}`;
+  const [objective, setObjective] = useDraftText(placeOf('objective'), stored.objective);
+  const [conditions, setConditions] = useDraftText(placeOf('successConditions'), stored.successConditions);
+  const leave = () => {
+    for (const part of PARTS) useStore.getState().setUnsavedText(placeOf(part), null);
+    onLeave();
+  };
+  const save = async () => {
     if (isSaving || !objective.trim()) return;
     setIsSaving(true);
-    void onSave(edit).finally(() => setIsSaving(false));
+    const saves = PARTS.map((part) => saveDraft(placeOf(part), (text, known) => onSave(part, text, known)));
+    const areSaved = await Promise.all(saves);
+    setIsSaving(false);
+    if (areSaved.every(Boolean)) onLeave();
   };
   const leaveByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    onLeave();
+    leave();
   };
   const saveByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    save();
+    void save();
   };
   return (
     <div
@@ -48,7 +61,7 @@ export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProp
           rows={1}
           placeholder="What the agent is to reach"
           value={objective}
-          onChange={({ target }) => onChange({ ...edit, objective: target.value })}
+          onChange={({ target }) => setObjective(target.value)}
           onKeyDown={saveByKey}
           className={FIELD_LOOK}
         />
@@ -58,15 +71,13 @@ export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProp
         <textarea
           rows={2}
           placeholder="What is true once it is reached, one condition on each line"
-          value={successConditions.text}
-          onChange={({ target }) =>
-            onChange({ ...edit, successConditions: { ...successConditions, text: target.value } })
-          }
+          value={conditions}
+          onChange={({ target }) => setConditions(target.value)}
           className={FIELD_LOOK}
         />
       </label>
       <div className="flex justify-end gap-2">
-        <Button onClick={onLeave}>Cancel</Button>
+        <Button onClick={leave}>Cancel</Button>
         <Button variant="primary" busy={isSaving} disabled={!objective.trim()} onClick={save}>
           Save
         </Button>
@@ -74,12 +85,3 @@ export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProp
     </div>
   );
 }
-
-export const textOf = (conditions: Goal['successConditions']) =>
-  (conditions ?? []).map((condition) => condition.replace(/\s*\n\s*/g, ' ')).join('\n');
-
-export const conditionsIn = (text: string): string[] =>
-  text
-    .split('\n')
-    .map((line) => line.trim())
-    .filter(Boolean);

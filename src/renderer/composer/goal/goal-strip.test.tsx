@@ -63,27 +63,29 @@ test('an edit that the gateway refuses stays, also while something else takes it
 
 test('what is typed on while the gateway saves is not lost, and nothing else is overwritten', async () => {
   const saved = awaitedAnswer();
-  const { calls } = await showGoal(() => saved.promise);
+  const { calls } = await showGoal(({ body }) =>
+    Object.keys(body as object).length > 0 ? saved.promise : { id: 'goal', ...wireGoal },
+  );
   await button('Edit goal').click();
   await expect.element(conditions()).toHaveValue('Every seat has one guest');
   await conditions().fill('One guest\n\n The purser agrees ');
   await button('Save').click();
-  expect(calls.at(-1)?.body).toEqual({ success_conditions: ['One guest', 'The purser agrees'] });
+  const all = { success_conditions: ['One guest', 'The purser agrees'] };
+  await expect.poll(() => calls.at(-1)?.body).toEqual(all);
   await conditions().fill('One guest, one seat');
   saved.resolve({ id: 'goal', ...wireGoal, success_conditions: ['One guest', 'The purser agrees'] });
   await expect.element(button('Save')).not.toHaveAttribute('aria-busy');
   await expect.element(conditions()).toHaveValue('One guest, one seat');
 });
 
-test('conditions that are written in two windows at the same time are all there', async () => {
-  const { calls, domain } = await showGoal();
+test('conditions that are written at two devices at the same time are all there', async () => {
+  const elsewhere = { id: 'goal', ...wireGoal, success_conditions: ['Nobody stands', 'Every seat has one guest'] };
+  const { calls } = await showGoal(({ body }) => ({ ...elsewhere, ...(body as object) })); // this window hasn't heard of it
   await button('Edit goal').click();
   await conditions().fill('Every seat has one guest\nThe purser agrees');
-  const elsewhere = { ...wireGoal, success_conditions: ['Nobody stands', 'Every seat has one guest'] };
-  domain().applyGoalChanged(threadId, { goal_id: 'goal', ...elsewhere }, 2);
   await button('Save').click();
   const all = ['Nobody stands', 'Every seat has one guest', 'The purser agrees'];
-  expect(calls.at(-1)?.body).toEqual({ success_conditions: all });
+  await expect.poll(() => calls.at(-1)?.body).toEqual({ success_conditions: all });
 });
 
 test('a double click ends the goal, and a further one hides it', async () => {

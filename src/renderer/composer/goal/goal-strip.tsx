@@ -2,10 +2,9 @@ import type { Goal } from '@vorn/gateway-api/goals';
 import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { useStore } from '../../store/app-store';
-import type { GoalEdit } from '../../store/composer/goal-edits-slice';
+import { vornStore } from '../../store/session/running-session';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { joinTexts } from '../../store/unsaved-texts/join-texts';
-import { conditionsIn, GoalForm, textOf } from './goal-form';
+import { GoalForm } from './goal-form';
 import { GoalLine } from './goal-line';
 
 /** Shows the goal of a thread's agent, and how far it is. */
@@ -15,46 +14,32 @@ export function GoalStrip({ threadId }: { threadId: string }) {
 }
 
 function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
-  const { cancelGoal, dismissGoal, patchGoal } = useSessionStore().getState();
-  const edit = useStore((state) => state.goalEdits[goal.id]);
-  const { setGoalEdit, requestChatComposerFocus } = useStore.getState();
+  const { cancelGoal, dismissGoal } = useSessionStore().getState();
+  const isEdited = useStore((state) => state.editedGoals.has(goal.id));
+  const { setGoalEdited, requestChatComposerFocus } = useStore.getState();
 
   const strip = useRef<HTMLElement>(null);
   const beginEdit = () => {
-    flushSync(() => setGoalEdit(goal.id, { threadId }));
+    flushSync(() => setGoalEdited(goal.id, true));
     const objective = strip.current?.querySelector('textarea');
     objective?.focus();
     objective?.setSelectionRange(-1, -1);
   };
   const leaveEdit = () => {
-    setGoalEdit(goal.id, null);
+    setGoalEdited(goal.id, false);
     requestChatComposerFocus();
-  };
-  const save = async ({ objective, successConditions: conditions }: GoalEdit) => {
-    const sent = {
-      threadId,
-      objective,
-      successConditions: conditions && { ...conditions, sent: [...conditions.sent, conditions.text] },
-    };
-    setGoalEdit(goal.id, sent);
-    // Saves only what the user changed: the rest may have changed elsewhere.
-    const isSaved = await patchGoal(threadId, {
-      ...(objective !== undefined && { objective: objective.trim() }),
-      ...(conditions && {
-        successConditions: conditionsIn(joinTexts(conditions.text, textOf(goal.successConditions), conditions)),
-      }),
-    });
-    const hasTypedOn = useStore.getState().goalEdits[goal.id] !== sent;
-    if (isSaved && !hasTypedOn) leaveEdit();
   };
   return (
     <section ref={strip} aria-label="Goal" className="w-full shrink-0 pb-1">
-      {edit ? (
+      {isEdited ? (
         <GoalForm
+          threadId={threadId}
           goal={goal}
-          edit={edit}
-          onChange={(next) => setGoalEdit(goal.id, next)}
-          onSave={save}
+          onSave={(...text) =>
+            vornStore()
+              .getState()
+              .patchGoal(threadId, ...text)
+          }
           onLeave={leaveEdit}
         />
       ) : (

@@ -1,6 +1,4 @@
 import type { Goal } from '@vorn/gateway-api/goals';
-import { useState } from 'react';
-import type { GoalEdit } from '../../store/composer/goal-edits-slice';
 import { GoalBar } from './goal-bar';
 import { GoalForm } from './goal-form';
 import { GoalLine } from './goal-line';
@@ -29,22 +27,19 @@ const STATES: readonly Partial<Goal>[] = [
   { state: 'failed' },
   { state: 'cancelled' },
 ];
-const NO_EDIT: GoalEdit = { threadId: 'thread' };
 const act = () => {};
 
 export default function GoalSamples() {
-  const [edit, setEdit] = useState(NO_EDIT);
   return (
     <div className="w-full">
       {STATES.map((state) => (
         <GoalLine key={JSON.stringify(state)} goal={{ ...GOAL, ...state }} onEdit={act} onEnd={act} onDismiss={act} />
       ))}
       <GoalForm
+        threadId="thread"
         goal={GOAL}
-        edit={edit}
-        onChange={setEdit}
-        onSave={() => new Promise((saved) => setTimeout(saved, 1000))}
-        onLeave={() => setEdit(NO_EDIT)}
+        onSave={() => new Promise((saved) => setTimeout(() => saved(true), 1000))}
+        onLeave={act}
       />
       <GoalBar onLeave={act} />
     </div>

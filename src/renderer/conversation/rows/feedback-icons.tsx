@@ -16,7 +16,8 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useDismissable } from '../../components/ui/menus/use-dismissable';
 import { vornStore } from '../../store/session/running-session';
 import { useSessionStore } from '../../store/session/session-scope';
-import { joinTexts } from '../../store/unsaved-texts/join-texts';
+import type { TextPlace } from '../../store/unsaved-texts/text-place';
+import type { SaveText } from '../../store/unsaved-texts/text-saves';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 
 interface FeedbackIconsProps {
@@ -65,8 +66,8 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
           anchor={icons}
           place={`comment:${threadId}:${eventId}`}
           comment={comment}
-          onSave={(next, join) =>
-            vornStore().getState().setResponseFeedback(threadId, eventId, { comment: next }, join)
+          onSave={(next, known) =>
+            vornStore().getState().setResponseFeedback(threadId, eventId, { comment: next.trim() }, known)
           }
           close={() => setIsCommenting(false)}
         />
@@ -111,24 +112,15 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
 interface CommentPopoverProps {
   anchor: RefObject<HTMLElement | null>;
   /** The name under which the comment waits until it is saved. */
-  place: string;
+  place: TextPlace;
   comment: string;
-  /** Returns whether the gateway has saved it. `join` merges the comment with the one that the gateway has by now. */
-  onSave(comment: string, join: (stored: string) => string): Promise<boolean>;
+  onSave: SaveText;
   close(): void;
 }
 
 /** Saves the comment however the popover closes. */
 function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopoverProps) {
-  const { value, onChange, onBlur, onFocus } = useAutoSave(
-    place,
-    comment,
-    (text, unsaved) =>
-      text.trim() === unsaved.stored && unsaved.sent.length === 0
-        ? Promise.resolve(true)
-        : onSave(text.trim(), (stored) => joinTexts(text, stored, unsaved).trim()),
-    { onlyOnLeave: true, joins: true },
-  );
+  const { value, onChange, onBlur, onFocus } = useAutoSave(place, comment, onSave, { onlyOnLeave: true });
 
   const field = useRef<HTMLTextAreaElement>(null);
   useLayoutEffect(() => {

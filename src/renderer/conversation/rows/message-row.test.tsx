@@ -46,12 +46,14 @@ async function show(
   }: { flags?: Record<string, boolean>; costs?: Record<string, ThreadCostEntry>; prompt?: PendingPrompt | null } = {},
 ) {
   await page.viewport(1200, 800);
+  let feedback: unknown[] = [];
   const { setDomain, domain, calls } = openTestWindow({
     store: useStore,
     threads: [testThread(1, 1)],
-    answer: ({ method }) => {
+    answer: ({ method, body }) => {
       if (method === 'PUT' && refusals.length > 0) throw refusals.pop();
-      return { feedback: [], costs: [] };
+      if (method === 'PUT') feedback = [{ event_id: ANSWER, ...(body as object) }];
+      return { feedback, costs: [] };
     },
   });
   const rows = new Map(messages.map((one) => [one.id, one]));

@@ -1,4 +1,4 @@
-import { applyChanges, type Changes } from '../../store/files/editing/changes';
+import { applyChanges, type Changes } from '@vorn/client-core/text/changes';
 import { movedSelection, type TextSelection } from '../../store/files/editing/undo-history';
 import type { TextBox } from './follow-text';
 

@@ -1,5 +1,5 @@
+import { createDice } from '@vorn/client-core/text/test-dice';
 import { expect, test, vi } from 'vitest';
-import { createDice } from '../../store/files/editing/test-dice';
 import { type DeletionsSlice, type GapSlice, LiveLayout, type SegmentSlice } from './live-layout';
 
 /**

@@ -1,5 +1,5 @@
+import { applyChanges, type Changes } from '@vorn/client-core/text/changes';
 import type { TextBox } from '../../files/editor/follow-text';
-import { applyChanges, type Changes } from '../../store/files/editing/changes';
 import type { TextSelection } from '../../store/files/editing/undo-history';
 import type { GapSlice, LiveLayout, SegmentSlice } from './live-layout';
 

@@ -1,16 +1,11 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import { MarkdownEditor } from '../../markdown-editor/markdown-editor';
-import { saveProject } from '../../store/save-project';
-import { joinTexts } from '../../store/unsaved-texts/join-texts';
+import { saveProjectText } from '../../store/unsaved-texts/save-project-text';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 
 export function ProjectDescription({ project: { id, description } }: { project: VProject }) {
-  const { value, onChange, onBlur, onFocus } = useAutoSave(
-    `project:${id}:description`,
-    description ?? '',
-    (text, unsaved) =>
-      saveProject(id, (now) => ({ description: joinTexts(text, now.description ?? '', unsaved) || null })),
-    { joins: true },
+  const { value, onChange, onBlur, onFocus } = useAutoSave(`description:${id}`, description ?? '', (text, known) =>
+    saveProjectText(id, 'description', text, known),
   );
   return (
     <div

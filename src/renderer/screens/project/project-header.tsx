@@ -12,10 +12,10 @@ import { Dropdown } from '../../components/ui/menus/dropdown';
 import { MenuRow } from '../../components/ui/menus/menu-rows';
 import { useMinute } from '../../components/ui/use-minute';
 import { useStore } from '../../store/app-store';
-import { saveProject } from '../../store/save-project';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
+import { saveProjectText } from '../../store/unsaved-texts/save-project-text';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 
 interface ProjectHeaderProps {
@@ -52,8 +52,8 @@ export function ProjectHeader({ project, threads }: ProjectHeaderProps) {
 }
 
 function ProjectName({ project: { id, name } }: { project: VProject }) {
-  const { value, onChange, onBlur, onFocus } = useAutoSave(`project:${id}:name`, name ?? '', (text) =>
-    text.trim() ? saveProject(id, () => ({ name: text.trim() })) : null,
+  const { value, onChange, onBlur, onFocus } = useAutoSave(`projectName:${id}`, name ?? '', (text, known) =>
+    text.trim() ? saveProjectText(id, 'name', text.trim(), known) : null,
   );
   return (
     <input

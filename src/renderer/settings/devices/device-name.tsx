@@ -20,7 +20,7 @@ export function DeviceName({ deviceId, name: stored }: { deviceId: string; name:
     isLeftByKey.current = false;
   }, [isEditing]);
   const [name, rename] = useChosen(stored, (text) => vornStore().getState().updateDeviceName(deviceId, text));
-  const place = `device:${deviceId}:name`;
+  const place = `deviceName:${deviceId}` as const;
 
   const endRename = (text: string | null, isByKey: boolean) => {
     isLeftByKey.current = isByKey;

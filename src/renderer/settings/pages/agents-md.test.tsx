@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
+import { inOneWindow } from '../../store/in-one-window';
 import { sessionStateDefaults } from '../../store/sign-in/session-defaults';
 import { openTestWindow } from '../../store/test-window';
 import { AgentsMdContent } from './agents-md';
@@ -12,10 +13,6 @@ const field = page.getByRole('textbox', { name: 'Instructions' });
 let stored: string | null;
 let isAnswerLost = false;
 
-beforeEach(() => {
-  stored = 'Be polite.';
-});
-
 const FERRY = {
   id: '11111111-1111-4111-8111-111111111111',
   name: 'Ferry',
@@ -23,6 +20,12 @@ const FERRY = {
   devices: [],
   updated_at: '2026-03-01T08:00:00Z',
 };
+let ferry = FERRY;
+
+beforeEach(() => {
+  stored = 'Be polite.';
+  ferry = FERRY;
+});
 
 const SETTINGS = {
   has_completed_onboarding: true,
@@ -33,6 +36,7 @@ const SETTINGS = {
 async function open() {
   const window = openTestWindow({
     store: useStore,
+    ports: { inOneWindow },
     answer({ method, path, body }) {
       if (method === 'PATCH' && path === '/api/settings') {
         stored = (body as { global_instructions: string | null }).global_instructions;
@@ -41,8 +45,8 @@ async function open() {
       return {
         ...SETTINGS,
         global_instructions: stored,
-        projects: [FERRY],
-        project: { ...FERRY, ...(body as object) },
+        projects: [ferry],
+        project: { ...ferry, ...(body as object) },
       };
     },
   });
@@ -116,19 +120,13 @@ const sentFor = (calls: readonly GatewayCall[]) =>
   calls.filter(({ path }) => path === `/api/projects/${FERRY.id}`).map(({ body }) => body);
 
 test('what another window is just saving for a project stays', async () => {
-  const { calls, domain } = await open();
+  const { calls } = await open();
   await chooseFerry();
   const saved = Promise.withResolvers<void>();
-  const saving = navigator.locks.request(`project ${FERRY.id}`, () => saved.promise);
+  const saving = navigator.locks.request(`instructions of project ${FERRY.id}`, () => saved.promise);
   await userEvent.fill(field, 'Knots, please.\nBe brief.');
   await userEvent.tab();
-  const [ferry] = domain().projects;
-  if (!ferry) throw new Error('There is no project.');
-  domain().applyProjectUpdated({
-    ...ferry,
-    instructions: 'Be polite.\nKnots, please.',
-    updatedAt: '2026-03-01T09:00:00Z',
-  });
+  ferry = { ...FERRY, instructions: 'Be polite.\nKnots, please.' };
   saved.resolve();
   await saving;
   await expect.poll(() => sentFor(calls)).toEqual([{ instructions: 'Be polite.\nKnots, please.\nBe brief.' }]);

@@ -7,13 +7,14 @@ import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { useSidebarOrderedProjects } from '../../store/sidebar/ordered-projects';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
+import { ACCOUNT } from '../../store/unsaved-texts/text-place';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 import { SectionHeader } from '../rows';
 import { InstructionsArea } from './instructions-area';
-import { instructionsOverCapMessage, saveInstructions, USER_SCOPE } from './save-instructions';
+import { instructionsOverCapMessage, saveInstructions } from './save-instructions';
 
 export function AgentsMdContent() {
-  const [scope, setScope] = useState(USER_SCOPE);
+  const [scope, setScope] = useState(ACCOUNT);
   useEffect(() => {
     void vornStore().getState().fetchUserSettings();
     void vornStore().getState().fetchProjects();
@@ -35,7 +36,7 @@ interface ScopeMenuProps {
 function ScopeMenu({ scope, onChoose }: ScopeMenuProps) {
   const projects = useSidebarOrderedProjects();
   const project = projects.find(({ id }) => id === scope);
-  const isGlobal = scope === USER_SCOPE;
+  const isGlobal = scope === ACCOUNT;
   return (
     <Dropdown
       aria-label="Scope"
@@ -47,7 +48,7 @@ function ScopeMenu({ scope, onChoose }: ScopeMenuProps) {
       <ProjectSelector
         projects={projects}
         selectedProject={isGlobal ? null : project}
-        onSelectProject={(chosen) => onChoose(chosen?.id ?? USER_SCOPE)}
+        onSelectProject={(chosen) => onChoose(chosen?.id ?? ACCOUNT)}
         noProjectLabel="Global"
         noProjectIcon={<Globe size={15} />}
       />
@@ -57,14 +58,10 @@ function ScopeMenu({ scope, onChoose }: ScopeMenuProps) {
 
 function Instructions({ scope }: { scope: string }) {
   const stored = useVornStore(({ globalInstructions, projects }) =>
-    scope === USER_SCOPE ? globalInstructions : projects.find(({ id }) => id === scope)?.instructions,
+    scope === ACCOUNT ? globalInstructions : projects.find(({ id }) => id === scope)?.instructions,
   );
-  const place = scope === USER_SCOPE ? 'instructions:user' : `instructions:project:${scope}`;
-  const { value, onChange, onBlur, onFocus } = useAutoSave(
-    place,
-    stored ?? '',
-    (text, unsaved) => saveInstructions(scope, text, unsaved),
-    { joins: true },
+  const { value, onChange, onBlur, onFocus } = useAutoSave(`instructions:${scope}`, stored ?? '', (text, known) =>
+    saveInstructions(scope, text, known),
   );
   return <InstructionsArea {...{ value, onChange, onBlur, onFocus }} refusal={instructionsOverCapMessage(value)} />;
 }

@@ -1,7 +1,7 @@
+import { movedOffset } from '@vorn/client-core/text/changes';
+import { diffTexts } from '@vorn/client-core/text/diff-texts';
 import { useId, useLayoutEffect, useRef } from 'react';
 import { Card } from '../../components/ui/page/card';
-import { movedOffset } from '../../store/files/editing/changes';
-import { diffTexts } from '../../store/files/editing/diff-texts';
 
 const PLACEHOLDER = `Standing instructions Vorn follows in every matching chat. A direct request in the chat always takes precedence.
 

@@ -1,11 +1,7 @@
 import { useStore } from '../../store/app-store';
-import { saveProject } from '../../store/save-project';
 import { vornStore } from '../../store/session/running-session';
-import { joinTexts } from '../../store/unsaved-texts/join-texts';
-import type { UnsavedText } from '../../store/unsaved-texts/unsaved-texts-slice';
-
-/** The scope of instructions for the whole account. Any other scope is a project's id. */
-export const USER_SCOPE = 'user';
+import { saveProjectText } from '../../store/unsaved-texts/save-project-text';
+import { ACCOUNT } from '../../store/unsaved-texts/text-place';
 
 const INSTRUCTIONS_MAX_CHARS = 10_000;
 /** The id of the toast that tells of a text that is too long. */
@@ -22,22 +18,17 @@ export function instructionsOverCapMessage(text: string): string | null {
 }
 
 /** Resolves to whether the instructions were saved. Returns null if their project no longer exists. */
-export function saveInstructions(scope: string, text: string, unsaved: UnsavedText): Promise<boolean> | null {
+export function saveInstructions(scope: string, text: string, known: readonly string[]): Promise<boolean> | null {
   const { upsertToast, removeToast } = useStore.getState();
   const description = instructionsOverCapMessage(text);
   if (description !== null) {
-    const isKnown = unsaved.sent.at(-1) === text; // this text is tried again after each outage
+    const isKnown = known.at(-1) === text; // this text is tried again after each outage
     if (!isKnown) upsertToast({ id: OVER_CAP, type: 'error', title: 'Instructions not saved', description });
     return Promise.resolve(false);
   }
   removeToast(OVER_CAP);
-  const join = (stored: string | null | undefined) => {
-    const joined = joinTexts(text, stored ?? '', unsaved);
-    return joined.trim() ? joined : null;
-  };
-  if (scope === USER_SCOPE)
-    return vornStore()
-      .getState()
-      .setGlobalInstructions(text.trim() ? text : null, join);
-  return saveProject(scope, ({ instructions }) => ({ instructions: join(instructions) }));
+  if (scope !== ACCOUNT) return saveProjectText(scope, 'instructions', text, known);
+  return vornStore()
+    .getState()
+    .setGlobalInstructions(text.trim() ? text : null, known);
 }

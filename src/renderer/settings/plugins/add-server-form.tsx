@@ -21,8 +21,8 @@ interface AddServerFormProps {
 /** A form with which the user adds an MCP server. Name and address stay there while it is closed, the key doesn't. */
 export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) {
   const titleId = useId();
-  const [name, setName] = useDraftText('server:name');
-  const [url, setUrl] = useDraftText('server:url');
+  const [name, setName] = useDraftText('serverName:');
+  const [url, setUrl] = useDraftText('serverUrl:');
   const [authMode, setAuthMode] = useState<AuthMode>('oauth');
   const [apiKey, setApiKey] = useState('');
   const [error, setError] = useState<string | null>(null);
@@ -47,7 +47,7 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
     const result = await onConnectCustom(serverInput(name, url, key), authMode);
     setSent(null);
     const isOpen = nameField.current !== null; // the user may have closed the dialog meanwhile
-    if (!result.ok && isSameUser() && !draftText('server:name') && !draftText('server:url')) fill(name, url);
+    if (!result.ok && isSameUser() && !draftText('serverName:') && !draftText('serverUrl:')) fill(name, url);
     if (isOpen && result.ok) {
       onClose();
     } else if (isOpen) {

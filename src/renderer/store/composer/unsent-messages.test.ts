@@ -80,7 +80,7 @@ type Act = (window: ReturnType<typeof openTestWindow>) => unknown;
 
 test.each<[string, Act]>([
   ['a title', ({ domain }) => domain().renameThread(threadId, 'Dear Grace')],
-  ['a goal', ({ domain }) => domain().patchGoal(threadId, { objective: 'Dear Grace' })],
+  ['a goal', ({ domain }) => domain().patchGoal(threadId, 'objective', 'Dear Grace', [])],
   ['a comment', ({ domain }) => domain().setResponseFeedback(threadId, 'answer', { comment: 'Dear Grace' })],
   ['a project', ({ domain }) => domain().createProject({ name: 'Dear Grace', devices: [] })],
   ['a task', ({ domain }) => domain().addTodo('Dear Grace')],

@@ -16,11 +16,16 @@ function openWindowWith(text: string) {
   app().setInputDraft(`thread:${idOf(1)}`, text);
   app().setInputDraft('home', text);
   app().setInputDraft('newThread:of a closed tab', text);
-  const stored = { stored: 'as before', sent: [] };
-  app().setGoalEdit('goal', { threadId: idOf(1), successConditions: { ...stored, text } });
-  app().setUnsavedText('project:gone:name', { ...stored, text, state: 'declined' });
-  for (const place of ['todo:new', `thread:${idOf(1)}:title`, `comment:${idOf(1)}:answer`]) {
-    app().setUnsavedText(place, { ...stored, text, state: 'draft' });
+  const known = ['as before'];
+  app().setUnsavedText('projectName:gone', { text, known, state: 'declined' });
+  const thread = idOf(1);
+  for (const place of [
+    `successConditions:${thread}:goal`,
+    'newTask:',
+    `threadTitle:${thread}`,
+    `comment:${thread}:answer`,
+  ] as const) {
+    app().setUnsavedText(place, { text, known, state: 'draft' });
   }
   app().editNewProject({ name: text });
   app().editBugReport({ note: text });
@@ -35,7 +40,7 @@ test('nobody is asked about blanks, or about a file that was only opened', () =>
 test('each text is named by its beginning and its place, and leads there', () => {
   const { app, file } = openWindowWith(`Two\n\n boats ${'x'.repeat(1000)}`);
   file.edit('changed');
-  app().setUnsavedText('instructions:user', { text: '', stored: 'as before', sent: [], state: 'failed' });
+  app().setUnsavedText('instructions:account', { text: '', known: ['as before'], state: 'failed' });
   app().addToast({ title: 'Not understood', type: 'error', holds: 'What you dictated' });
   void holdWindowFor(new Promise(() => {}));
   expect(unsavedWork().map(({ text, place, show }) => [text.slice(0, 11), place, show !== null])).toEqual([
@@ -43,8 +48,8 @@ test('each text is named by its beginning and its place, and leads there', () =>
     ['Two boats x', 'New file', true],
     ['Two boats x', 'Message in “Ferries”', true],
     ['Two boats x', 'Message for a new thread', true],
-    ['Two boats x', 'Goal', true],
     ['Two boats x', 'Name of a project', true],
+    ['Two boats x', 'Goal', true],
     ['Two boats x', 'New task', true],
     ['Two boats x', 'Title for “Ferries”', true],
     ['Two boats x', 'Comment in “Ferries”', true],
@@ -67,7 +72,7 @@ test('a new file leads to the side panel in which it was begun, also if its thre
 
 test('nobody is asked about changes to a goal that a newer one has replaced', () => {
   const { app, domain } = openTestWindow();
-  app().setGoalEdit('goal', { threadId: idOf(1), objective: 'Two boats' });
+  app().setUnsavedText(`objective:${idOf(1)}:goal`, { text: 'Two boats', known: ['A boat'], state: 'draft' });
   const goal = {
     state: 'executing' as const,
     objective: 'One boat',

@@ -13,6 +13,7 @@ import { HOME, type NavPage } from '../navigation/pages';
 import { isWindowLocked } from '../session/policy-bricks';
 import { currentRuntime } from '../session/running-session';
 import type { SessionState } from '../session/session-state';
+import { ACCOUNT, partsOfPlace, type TextKind, type TextPlace } from '../unsaved-texts/text-place';
 
 /** Something that would be lost if the user left the window now. */
 export interface UnsavedWork {
@@ -32,7 +33,7 @@ const app = () => boundAppStore().getState();
 /** Returns all that was written in this window, and that neither the gateway nor a disk has yet. */
 export function unsavedWork(): UnsavedWork[] {
   const domain = currentRuntime()?.store.getState() ?? null;
-  const work = [...files(domain), ...messages(domain), ...goals(domain), ...fields(domain), ...forms(), ...others()];
+  const work = [...files(domain), ...messages(domain), ...fields(domain), ...forms(), ...others()];
   // While nobody is signed in, it could be anybody who reads this. Reports are open to all.
   const isHidden = work.length > 0 && (domain === null || isWindowLocked());
   const shown = isHidden ? [{ text: '', place: 'Hidden until you are signed in', show: null }] : work;
@@ -81,20 +82,14 @@ function messages(domain: SessionState | null): UnsavedWork[] {
   ];
 }
 
-const goals = (domain: SessionState | null): UnsavedWork[] =>
-  Object.entries(app().goalEdits).flatMap(([id, { threadId, objective = '', successConditions }]) => {
-    const shown = domain?.goalByThread.get(threadId);
-    if (shown && shown.id !== id) return []; // a newer goal has taken its place
-    const text = objective.trim() || successConditions?.text.trim();
-    return text ? { text, place: 'Goal', show: () => void goToThread(threadId, app) } : [];
-  });
-
 /** Texts of fields that save themselves, and of those that wait for their user. */
 const fields = (domain: SessionState | null): UnsavedWork[] =>
   Object.entries(app().unsavedTexts).flatMap(([place, { text, state }]) => {
     const mayBeBlank = state !== 'draft' && state !== 'declined'; // somebody may have emptied the field
     if (!text.trim() && !mayBeBlank) return [];
-    return { text, ...fieldAt(domain, place) };
+    const { kind, id, part } = partsOfPlace(place as TextPlace);
+    const field = FIELDS[kind](domain, id, part);
+    return field ? { text, ...field } : [];
   });
 
 function quotedTitle(domain: SessionState | null, threadId: string): string {
@@ -102,34 +97,50 @@ function quotedTitle(domain: SessionState | null, threadId: string): string {
   return thread ? `“${thread.title || 'Untitled'}”` : 'a thread';
 }
 
-function fieldAt(domain: SessionState | null, place: string): Pick<UnsavedWork, 'place' | 'show'> {
-  const [kind, id = '', part = ''] = place.split(':');
-  const project = (projectId: string) => domain?.projects.find((one) => one.id === projectId)?.name ?? 'a project';
-  const on = (page: NavPage) => () => app().openPage(page);
-  const inThread = () => void goToThread(id, app);
-  switch (kind) {
-    case 'project':
-      return {
-        place: `${part === 'name' ? 'Name' : 'Description'} of ${project(id)}`,
-        show: on({ type: 'projectSettings', projectId: id }),
-      };
-    case 'instructions':
-      return {
-        place: id === 'project' ? `Instructions for ${project(part)}` : 'Instructions',
-        show: on({ type: 'settings', tab: 'agents' }),
-      };
-    case 'device':
-      return { place: 'Name of a device', show: on({ type: 'settings', tab: 'devices' }) };
-    case 'server':
-      return { place: `${id === 'name' ? 'Name' : 'URL'} of a new MCP server`, show: on({ type: 'plugins' }) };
-    case 'thread':
-      return { place: `Title for ${quotedTitle(domain, id)}`, show: inThread };
-    case 'comment':
-      return { place: `Comment in ${quotedTitle(domain, id)}`, show: inThread };
-    default:
-      return { place: part === 'note' ? 'Note of a task' : 'New task', show: on(HOME) };
-  }
+type Field = Pick<UnsavedWork, 'place' | 'show'>;
+
+const on = (page: NavPage) => () => app().openPage(page);
+
+const inThread =
+  (describe: (title: string) => string) =>
+  (domain: SessionState | null, threadId: string): Field => ({
+    place: describe(quotedTitle(domain, threadId)),
+    show: () => void goToThread(threadId, app),
+  });
+
+const projectName = (domain: SessionState | null, projectId: string) =>
+  domain?.projects.find(({ id }) => id === projectId)?.name ?? 'a project';
+
+const ofProject =
+  (name: string) =>
+  (domain: SessionState | null, projectId: string): Field => ({
+    place: `${name} of ${projectName(domain, projectId)}`,
+    show: on({ type: 'projectSettings', projectId }),
+  });
+
+/** Null once a newer goal has taken its place. */
+function inGoal(domain: SessionState | null, threadId: string, goalId: string): Field | null {
+  const shown = domain?.goalByThread.get(threadId);
+  return shown && shown.id !== goalId ? null : { place: 'Goal', show: () => void goToThread(threadId, app) };
 }
+
+const FIELDS: Record<TextKind, (domain: SessionState | null, id: string, part: string) => Field | null> = {
+  projectName: ofProject('Name'),
+  description: ofProject('Description'),
+  instructions: (domain, scope) => ({
+    place: scope === ACCOUNT ? 'Instructions' : `Instructions for ${projectName(domain, scope)}`,
+    show: on({ type: 'settings', tab: 'agents' }),
+  }),
+  threadTitle: inThread((title) => `Title for ${title}`),
+  comment: inThread((title) => `Comment in ${title}`),
+  objective: inGoal,
+  successConditions: inGoal,
+  newTask: () => ({ place: 'New task', show: on(HOME) }),
+  taskNote: () => ({ place: 'Note of a task', show: on(HOME) }),
+  deviceName: () => ({ place: 'Name of a device', show: on({ type: 'settings', tab: 'devices' }) }),
+  serverName: () => ({ place: 'Name of a new MCP server', show: on({ type: 'plugins' }) }),
+  serverUrl: () => ({ place: 'URL of a new MCP server', show: on({ type: 'plugins' }) }),
+};
 
 // These dialogs keep what was written there while they are closed.
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { draftText, saveTitle } from './draft-text';
 
 test('of two titles, only the later one comes back when neither can be saved', async () => {
-  const place = 'thread:1:title';
+  const place = 'threadTitle:1';
   const refusals: (() => void)[] = [];
   const refuseLater = () => new Promise<boolean>((answer) => refusals.push(() => answer(false)));
   const first = saveTitle(place, 'Ferries', refuseLater);

@@ -1,6 +1,6 @@
+import { joinTexts } from '@vorn/client-core/text/join-texts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { openTestWindow } from '../test-window';
-import { joinTexts } from './join-texts';
 import { finishText, keepTyped, type SaveText } from './text-saves';
 
 /** A comment that is stored one save after another, each as this says. */
@@ -10,15 +10,15 @@ function openComment(storeNext: (write: () => void) => Promise<boolean>) {
   openTestWindow();
   let stored = '';
   let saving = Promise.resolve(true);
-  const save: SaveText = (text, unsaved) => {
-    saving = saving.then(() => storeNext(() => (stored = joinTexts(text, stored, unsaved))));
+  const save: SaveText = (text, known) => {
+    saving = saving.then(() => storeNext(() => (stored = joinTexts(text, stored, known))));
     return saving;
   };
   return {
     stored: () => stored,
     async write(text: string) {
-      keepTyped('comment', text, '', save, { joins: true });
-      void finishText('comment');
+      keepTyped('comment:1:1', text, '', save, {});
+      void finishText('comment:1:1');
       await vi.advanceTimersByTimeAsync(11_000);
     },
   };

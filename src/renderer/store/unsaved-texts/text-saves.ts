@@ -3,27 +3,26 @@ import { systemClock } from '@vorn/gateway-api/clock';
 import { boundAppStore } from '../bound-app-store';
 import { answers } from '../gateway/answers';
 import { currentRuntime } from '../session/running-session';
-import type { UnsavedText } from './unsaved-texts-slice';
+import type { TextPlace } from './text-place';
+import { typedText, type UnsavedText } from './unsaved-texts-slice';
 
 /**
  * Saves a text, and returns whether that succeeded. Returns null if the text can't be saved, like an empty name: the
- * stored text is then shown again once the field is left. `unsaved` has the text on which this one is based, for places
- * that others may change, too.
+ * stored text is then shown again once the field is left. `known` has the versions on which the text may be based. The
+ * domain store merges it with what others have written since: it asks the gateway for that, since the window may not have
+ * heard of it yet.
  */
-export type SaveText = (text: string, unsaved: UnsavedText) => Promise<boolean> | null;
+export type SaveText = (text: string, known: readonly string[]) => Promise<boolean> | null;
 
 export interface SaveOptions {
   /** Saves the text when the field is left, and not after each pause. */
   onlyOnLeave?: boolean;
-  /** `save` keeps what others have written. After an outage, it is then called again even if the field has gone. */
-  joins?: boolean;
 }
 
 const AUTOSAVE_DELAY = 800;
 
 interface Saver {
   save: SaveText;
-  joins: boolean;
   timer?: ReturnType<typeof setTimeout>;
   /** Saves the text, after the previous save of the same place. */
   run(): Promise<void>;
@@ -32,44 +31,38 @@ interface Saver {
   stopWaiting?(): void;
 }
 
-const savers = new Map<string, Saver>();
+const savers = new Map<TextPlace, Saver>();
 
 const unsavedTexts = () => boundAppStore().getState().unsavedTexts;
-const setUnsavedText = (place: string, unsaved: UnsavedText | null) =>
+const setUnsavedText = (place: TextPlace, unsaved: UnsavedText | null) =>
   boundAppStore().getState().setUnsavedText(place, unsaved);
 
 /** Remembers what was typed until it is saved. */
-export function keepTyped(place: string, text: string, stored: string, save: SaveText, options: SaveOptions) {
-  const { stored: known = stored, sent = [] } = unsavedTexts()[place] ?? {};
-  setUnsavedText(place, { text, stored: known, sent, state: 'due' });
+export function keepTyped(place: TextPlace, text: string, stored: string, save: SaveText, options: SaveOptions) {
+  setUnsavedText(place, typedText(unsavedTexts()[place], text, stored, 'due'));
   saveLater(place, save, options);
 }
 
-/**
- * Reads again what may have changed during an outage. A text that is saved without that could replace what others have
- * written meanwhile. Returns whether it succeeded.
- */
-export async function readStoredTexts(): Promise<boolean> {
-  const domain = currentRuntime()?.store.getState();
-  return domain !== undefined && (await Promise.all([domain.fetchProjects(), domain.fetchBriefing()])).every(Boolean);
-}
-
-/**
- * Called when a field is mounted, and when the gateway is back. If saving its text failed before, tries again. If the
- * stored text has changed, only a save that joins both does so: any other text then waits until its field is used.
- */
-export function resumeText(place: string, stored: string, save: SaveText, { joins }: SaveOptions) {
+/** Called when a field is mounted. If saving its text failed before, tries again. */
+export function resumeText(place: TextPlace, save: SaveText) {
   const unsaved = unsavedTexts()[place];
   if (unsaved?.state !== 'failed') return;
-  if (!joins && ![unsaved.stored, unsaved.text].includes(stored)) {
-    return setUnsavedText(place, { ...unsaved, state: 'draft' });
-  }
   setUnsavedText(place, { ...unsaved, state: 'due' });
-  saveLater(place, save, { joins });
+  saveLater(place, save);
+}
+
+/** Saves a text that the user has finished. Returns whether it is stored, and nothing was typed meanwhile. */
+export async function saveDraft(place: TextPlace, save: SaveText): Promise<boolean> {
+  const unsaved = unsavedTexts()[place];
+  if (!unsaved) return true;
+  setUnsavedText(place, { ...unsaved, state: 'due' });
+  saveLater(place, save, { onlyOnLeave: true });
+  await finishText(place);
+  return !unsavedTexts()[place];
 }
 
 /** Called when the field is left. Saves its text at once. */
-export async function finishText(place: string): Promise<void> {
+export async function finishText(place: TextPlace): Promise<void> {
   const unsaved = unsavedTexts()[place];
   if (!unsaved) return;
   await (unsaved.state === 'saving' ? savers.get(place)?.lastRun : saveNow(place));
@@ -77,63 +70,58 @@ export async function finishText(place: string): Promise<void> {
 }
 
 /** Called when the field is unmounted. A text that could not be saved waits for its return. */
-export function leaveText(place: string) {
+export function leaveText(place: TextPlace) {
   if (isExpected(unsavedTexts()[place])) void finishText(place);
 }
 
 /** Saves all texts at once, even those that could not be saved before. Returns null when there are none. */
 export function finishTexts(): Promise<unknown> | null {
-  const places = Object.keys(unsavedTexts()).filter((place) => unsavedTexts()[place]?.state !== 'draft');
+  const places = (Object.keys(unsavedTexts()) as TextPlace[]).filter(
+    (place) => unsavedTexts()[place]?.state !== 'draft',
+  );
   return places.length > 0 && currentRuntime() ? Promise.all(places.map(finishText)) : null;
 }
 
 const isExpected = (unsaved?: UnsavedText) => unsaved && unsaved.state !== 'failed' && unsaved.state !== 'draft';
 
-function saveLater(place: string, save: SaveText, { onlyOnLeave, joins = false }: SaveOptions) {
-  const saver = savers.get(place) ?? { save, joins, run: shareNextRun(systemClock, () => send(place)) };
+function saveLater(place: TextPlace, save: SaveText, { onlyOnLeave }: SaveOptions = {}) {
+  const saver: Saver = savers.get(place) ?? { save, run: shareNextRun(systemClock, () => send(place)) };
   savers.set(place, saver);
-  Object.assign(saver, { save, joins });
+  saver.save = save;
   clearTimeout(saver.timer);
   if (!onlyOnLeave) saver.timer = setTimeout(() => void saveNow(place), AUTOSAVE_DELAY);
 }
 
-async function saveNow(place: string) {
+async function saveNow(place: TextPlace) {
   const saver = savers.get(place);
   clearTimeout(saver?.timer);
   if (saver) saver.lastRun = saver.run();
   await saver?.lastRun;
 }
 
-async function send(place: string) {
+async function send(place: TextPlace) {
   const unsaved = unsavedTexts()[place];
-  const save = savers.get(place)?.save;
-  if (!unsaved || !save) return;
-  const { text } = unsaved;
-  if (text === unsaved.stored && unsaved.sent.length === 0) return setUnsavedText(place, null);
+  const saver = savers.get(place);
+  if (!unsaved || !saver) return;
+  const { text, known } = unsaved;
   // Without a session, the text waits until the same user is back.
-  const saving = currentRuntime() ? save(text, unsaved) : Promise.resolve(false);
+  const saving = currentRuntime() ? saver.save(text, known) : Promise.resolve(false);
   if (saving === null) return setUnsavedText(place, { ...unsaved, state: 'declined' });
-  const sent = unsaved.sent.at(-1) === text ? unsaved.sent : [...unsaved.sent, text];
-  setUnsavedText(place, { ...unsaved, sent, state: 'saving' });
+  setUnsavedText(place, { text, known: known.at(-1) === text ? known : [...known, text], state: 'saving' });
   const isSaved = await saving;
   const now = unsavedTexts()[place];
   if (!now) return; // the user has signed out
   const isNewest = now.state === 'saving' && now.text === text;
-  if (isNewest && !isSaved) saveOnReturn(place);
+  if (isNewest && !isSaved) saveOnReturn(place, saver);
   if (isNewest) setUnsavedText(place, isSaved ? null : { ...now, state: 'failed' });
-  else if (isSaved) setUnsavedText(place, { ...now, stored: text, sent: now.sent.slice(now.sent.indexOf(text) + 1) });
+  else if (isSaved) setUnsavedText(place, { ...now, known: now.known.slice(now.known.indexOf(text, 1)) });
 }
 
 /** Saves the text once the gateway is back, even if its field has gone by then. */
-function saveOnReturn(place: string) {
-  const saver = savers.get(place);
-  if (!saver?.joins) return;
+function saveOnReturn(place: TextPlace, saver: Saver) {
   saver.stopWaiting?.();
-  const stop = answers.onReturn(() => void retry());
-  saver.stopWaiting = stop;
-  const retry = async () => {
-    if (!(await readStoredTexts())) return; // the gateway may have gone again
-    stop();
+  saver.stopWaiting = answers.onReturn(() => {
+    saver.stopWaiting?.();
     if (unsavedTexts()[place]?.state === 'failed') void saveNow(place);
-  };
+  });
 }

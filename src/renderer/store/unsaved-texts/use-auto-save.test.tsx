@@ -12,14 +12,15 @@ import { useAutoSave } from './use-auto-save';
 interface Save {
   place: string;
   text: string;
+  known: readonly string[];
   answer(isStored: boolean): void;
 }
 
 const saves: Save[] = [];
 
-function Field({ place, stored, save, joins }: { place: string; stored: string; save?: SaveText; joins?: boolean }) {
-  const waitForAnswer: SaveText = (text) => new Promise((answer) => saves.push({ place, text, answer }));
-  const { value, onChange, onBlur, onFocus } = useAutoSave(place, stored, save ?? waitForAnswer, { joins });
+function Field({ place, stored, save }: { place: string; stored: string; save?: SaveText }) {
+  const waitForAnswer: SaveText = (text, known) => new Promise((answer) => saves.push({ place, text, known, answer }));
+  const { value, onChange, onBlur, onFocus } = useAutoSave(`description:${place}`, stored, save ?? waitForAnswer);
   return (
     <input
       aria-label="text"
@@ -32,8 +33,7 @@ function Field({ place, stored, save, joins }: { place: string; stored: string; 
 }
 
 async function openField(stored = 'old', save?: SaveText) {
-  const { setDomain } = openTestWindow({ store: useStore });
-  setDomain({ fetchProjects: async () => true, fetchBriefing: async () => true });
+  openTestWindow({ store: useStore });
   saves.length = 0;
   const screen = await render(<Field place="a" stored={stored} save={save} />);
   const field = screen.getByRole('textbox');
@@ -42,7 +42,7 @@ async function openField(stored = 'old', save?: SaveText) {
     for (const { answer } of saves) answer(true);
     useStore.setState(sessionStateDefaults());
   });
-  return { screen, field, show, setDomain };
+  return { screen, field, show };
 }
 
 const isSaving = () =>
@@ -82,7 +82,7 @@ test('each place keeps its own text, also in a field that stays in focus', async
   expect(sent()).toEqual(['a: old1', 'b: other2', 'a: old1']);
 });
 
-test('what could not be saved is there again, and replaces what others wrote only once somebody uses the field', async () => {
+test('what could not be saved is there again, and is saved anew as a change of the text on which it is based', async () => {
   const { screen, field } = await openField();
   await userEvent.type(field, '1');
   await screen.unmount();
@@ -91,22 +91,18 @@ test('what could not be saved is there again, and replaces what others wrote onl
   await vi.waitUntil(() => !isSaving());
   const back = await render(<Field place="a" stored="by others" />);
   await expect.element(back.getByRole('textbox')).toHaveValue('old1');
-  expect(finishAllSaves()).toBeNull(); // who leaves the window is asked
-  await back.getByRole('textbox').click();
-  await userEvent.tab();
   await vi.waitUntil(() => saves.length > 1);
-  expect(sent()).toEqual(['a: old1', 'a: old1']);
+  expect(saves.map(({ text, known }) => [text, known])).toEqual([
+    ['old1', ['old']],
+    ['old1', ['old', 'old1']],
+  ]);
 });
 
-test('after an outage, a text in view is saved, and one elsewhere if that keeps what others wrote', async () => {
-  const { screen } = await openField();
-  for (const [place, joins] of [
-    ['a', false],
-    ['b', true],
-    ['c', false],
-  ] as const) {
-    await screen.rerender(<Field place={place} stored="old" joins={joins} />);
-    await userEvent.type(screen.getByRole('textbox'), '1');
+test('after an outage, all texts are saved, whatever is in view', async () => {
+  const { show, field } = await openField();
+  for (const place of ['a', 'b']) {
+    await show(place, 'old');
+    await userEvent.type(field, '1');
     await vi.waitUntil(() => saves.at(-1)?.place === place);
     saves.at(-1)?.answer(false);
     await vi.waitUntil(() => !isSaving());
@@ -115,26 +111,7 @@ test('after an outage, a text in view is saved, and one elsewhere if that keeps 
   answers.noteOutage();
   answers.tellOfAnswer();
   await vi.waitUntil(() => saves.length > 1);
-  expect(sent().sort()).toEqual(['b: old1', 'c: old1']);
-});
-
-test('after an outage, a text in view waits if others have written there meanwhile', async () => {
-  const { field, show, setDomain } = await openField();
-  await userEvent.type(field, '1');
-  await vi.waitUntil(() => saves.length > 0);
-  saves[0]?.answer(false);
-  await vi.waitUntil(() => !isSaving());
-  const fetchProjects = vi.fn(async () => {
-    await show('a', 'by others');
-    return true;
-  });
-  setDomain({ fetchProjects });
-  answers.noteOutage();
-  answers.tellOfAnswer();
-  await vi.waitUntil(() => fetchProjects.mock.settledResults[0]?.type === 'fulfilled');
-  await new Promise((resolve) => setTimeout(resolve)); // a text that is tried again is due by then
-  expect(isSaving()).toBe(false);
-  await expect.element(field).toHaveValue('old1');
+  expect(sent().sort()).toEqual(['a: old1', 'b: old1']);
 });
 
 test('a field follows what others write, even in focus, unless it holds something unsaved', async () => {
@@ -165,7 +142,7 @@ test('a space before the next word stays, though it is not stored', async () => 
 test('a text that is nothing to store stays until the field is left', async () => {
   const { field } = await openField('old', () => null);
   await userEvent.fill(field, '');
-  await vi.waitUntil(() => useStore.getState().unsavedTexts.a?.state === 'declined');
+  await vi.waitUntil(() => useStore.getState().unsavedTexts['description:a']?.state === 'declined');
   await expect.element(field).toHaveValue('');
   await userEvent.tab();
   await expect.element(field).toHaveValue('old');

@@ -1,35 +1,21 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from '../app-store';
-import { useRetryOnReturn } from '../gateway/answers';
-import {
-  finishText,
-  keepTyped,
-  leaveText,
-  readStoredTexts,
-  resumeText,
-  type SaveOptions,
-  type SaveText,
-} from './text-saves';
+import type { TextPlace } from './text-place';
+import { finishText, keepTyped, leaveText, resumeText, type SaveOptions, type SaveText } from './text-saves';
 
 /**
- * For a field that saves itself. `place` names what its text belongs to, like `project:ID:description`. What was typed
- * there is kept in the window until it is stored, wherever the user goes. Otherwise, the field shows `serverValue`.
+ * For a field that saves itself. What was typed there is kept in the window until it is stored, wherever the user goes.
+ * Otherwise, the field shows `serverValue`.
  */
-export function useAutoSave(place: string, serverValue: string, save: SaveText, options: SaveOptions = {}) {
+export function useAutoSave(place: TextPlace, serverValue: string, save: SaveText, options: SaveOptions = {}) {
   const unsaved = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text);
-  const hasFailed = useStore(({ unsavedTexts }) => unsavedTexts[place]?.state === 'failed');
   const [typed, setTyped] = useState<{ place: string; text: string } | null>(null);
   const [focused, setFocused] = useState(false);
-  const resume = useEffectEvent(() => resumeText(place, serverValue, save, options));
+  const resume = useEffectEvent(() => resumeText(place, save));
   useEffect(() => {
     resume();
     return () => leaveText(place);
   }, [place]);
-  const resumeOnReturn = async () => {
-    if (await readStoredTexts()) resume();
-  };
-  // A text that is joined with others' is saved then without its field.
-  useRetryOnReturn(hasFailed && !options.joins, () => void resumeOnReturn());
 
   // The stored text may lack spaces at its ends. While somebody is typing, the field keeps them.
   const isTypedStored = typed?.place === place && typed.text.trim() === serverValue.trim();

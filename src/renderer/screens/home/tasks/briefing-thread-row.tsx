@@ -151,8 +151,8 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
   const { value, onChange, onBlur, onFocus, discard } = useAutoSave(
     notePlace(id),
     detail,
-    (text, unsaved) => saveNote(item, text, unsaved),
-    { onlyOnLeave: true, joins: true },
+    (text, known) => saveNote(item, text, known),
+    { onlyOnLeave: true },
   );
   const cancelByKey = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;

@@ -3,8 +3,7 @@ import { useStore } from '../../../store/app-store';
 import { vornStore } from '../../../store/session/running-session';
 import { rememberUser } from '../../../store/sign-in/same-user';
 import { draftText, setDraftText } from '../../../store/unsaved-texts/draft-text';
-import { joinTexts } from '../../../store/unsaved-texts/join-texts';
-import type { UnsavedText } from '../../../store/unsaved-texts/unsaved-texts-slice';
+import type { TextPlace } from '../../../store/unsaved-texts/text-place';
 
 /**
  * The ids under which new tasks were first shown, by the gateway's ids. After another sign-in, tasks have only the latter,
@@ -13,8 +12,8 @@ import type { UnsavedText } from '../../../store/unsaved-texts/unsaved-texts-sli
 const firstIds = new Map<string, string>();
 
 /** The place of unsaved text in the field for new tasks. Each line is a task. */
-export const NEW_TASKS = 'todo:new';
-export const notePlace = (taskId: string) => `todo:${firstIds.get(taskId) ?? taskId}:note`;
+export const NEW_TASKS = 'newTask:';
+export const notePlace = (taskId: string): TextPlace => `taskNote:${firstIds.get(taskId) ?? taskId}`;
 /** The note of the first new task. */
 export const NEW_NOTE = notePlace('new');
 
@@ -22,12 +21,15 @@ export const NEW_NOTE = notePlace('new');
  * Saves a task's note, together with what other windows or devices have written there since the user began. If a new
  * briefing lacks the task, both come back to the field for new tasks.
  */
-export async function saveNote({ id, text: title }: TodoItem, note: string, unsaved: UnsavedText): Promise<boolean> {
+export async function saveNote(
+  { id, text: title }: TodoItem,
+  note: string,
+  known: readonly string[],
+): Promise<boolean> {
   const { getState } = vornStore();
   const find = () => getState().briefing?.todos.find((todo) => notePlace(todo.id) === notePlace(id));
-  const join = (stored: string) => joinTexts(note, stored, unsaved).trim();
   const todo = find();
-  if (todo && (await getState().patchTodo(todo.id, { detail: note.trim() }, join))) return true;
+  if (todo && (await getState().patchTodo(todo.id, { detail: note.trim() }, known))) return true;
   const isGone = (await getState().fetchBriefing()) && !find();
   if (isGone && draftText(notePlace(id))) comeBack(id, title);
   return false;

@@ -1,8 +1,8 @@
+import { movedOffset } from '@vorn/client-core/text/changes';
+import { diffTexts } from '@vorn/client-core/text/diff-texts';
+import { createDice } from '@vorn/client-core/text/test-dice';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { movedOffset } from './changes';
-import { diffTexts } from './diff-texts';
 import { EditorSession } from './editor-session';
-import { createDice } from './test-dice';
 import { createTestFile } from './test-file';
 
 beforeEach(() => {

@@ -1,4 +1,6 @@
+import { applyChanges, type Changes, composeChanges, mergeChanges } from '@vorn/client-core/text/changes';
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
+import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from '@vorn/client-core/text/diff-texts';
 import { formOf, inForm, plainTextOf, type TextForm } from '@vorn/client-core/text/text-form';
 import { nextTask } from '@vorn/gateway-api/next-task';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
@@ -6,8 +8,6 @@ import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
 import { editObstacle } from '../edit-obstacle';
 import { READ_WINDOW_LINES } from '../outcomes';
 import { deviceFailure } from '../providers/device-answers';
-import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';
-import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from './diff-texts';
 import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
 
 /** What views show of an open file. */

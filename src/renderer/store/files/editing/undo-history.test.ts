@@ -1,6 +1,6 @@
+import { applyChanges } from '@vorn/client-core/text/changes';
 import { expect, test, vi } from 'vitest';
 import { heldMemory } from '../../../../../tests/held-memory';
-import { applyChanges } from './changes';
 import { UndoHistory } from './undo-history';
 
 test('of a long text, only what was taken out stays in memory', () => {

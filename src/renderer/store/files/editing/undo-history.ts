@@ -1,4 +1,11 @@
-import { applyChanges, type Changes, composeChanges, invertChanges, mergeChanges, movedOffset } from './changes';
+import {
+  applyChanges,
+  type Changes,
+  composeChanges,
+  invertChanges,
+  mergeChanges,
+  movedOffset,
+} from '@vorn/client-core/text/changes';
 
 /** Offsets into a text. */
 export interface TextSelection {

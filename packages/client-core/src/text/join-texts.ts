@@ -1,13 +1,12 @@
-import { applyChanges, mergeChanges } from '../files/editing/changes';
-import { diffTexts, wordsApart } from '../files/editing/diff-texts';
-import type { UnsavedText } from './unsaved-texts-slice';
+import { applyChanges, mergeChanges } from './changes';
+import { diffTexts, wordsApart } from './diff-texts';
 
 /**
- * Merges the user's text with the stored one, which another window or device may have changed since the text was begun.
- * Each keeps its own lines. Where both have changed the same words, those of `text` win.
+ * Merges somebody's text with the stored one, which another window or device may have changed since the text was begun.
+ * `known` has the versions that the text may be based on. Each keeps its own lines. Where both have changed the same
+ * words, those of `text` win.
  */
-export function joinTexts(text: string, stored: string, unsaved: Pick<UnsavedText, 'stored' | 'sent'>): string {
-  const known = [unsaved.stored, ...unsaved.sent];
+export function joinTexts(text: string, stored: string, known: readonly string[]): string {
   if (known.includes(stored)) return text; // nobody else has changed it
   const distances = known.map((one) => wordsApart(one, stored));
   const base = inWholeLines(known[distances.indexOf(Math.min(...distances))] ?? '');

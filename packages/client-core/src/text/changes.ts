@@ -1,4 +1,4 @@
-import { copyPiece } from '@vorn/client-core/text/copy-piece';
+import { copyPiece } from './copy-piece';
 
 /** Puts `text` in place of the letters between two offsets. */
 export interface Splice {

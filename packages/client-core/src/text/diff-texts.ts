@@ -1,6 +1,6 @@
-import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
-import { listDifferences } from '@vorn/client-core/text/list-differences';
 import { type Changes, changedPart, type Splice } from './changes';
+import { commonHead, commonTail } from './common-ends';
+import { listDifferences } from './list-differences';
 import { isInWord, splitLines, splitWords } from './split-text';
 
 /** How many changed letters are compared word by word. More would take too long. */
@@ -105,7 +105,11 @@ export function inWholeWords(changes: Changes, text: string): Changes {
 export function wordsApart(text: string, other: string): number {
   const lines = surplus(splitLines(text), splitLines(other));
   const length = lines.reduce((sum, [line, count]) => sum + line.length * Math.abs(count), 0);
-  if (length > MOST_BY_WORD) return length;
+  if (length > MOST_BY_WORD) {
+    const head = commonHead(text, other);
+    const between = text.length + other.length - 2 * (head + commonTail(text, other, head));
+    return Math.min(length, between); // a single long line may differ in one letter
+  }
   const wordsOf = (sign: number) =>
     lines.flatMap(([line, count]) => splitWords(line.repeat(Math.max(count * sign, 0))));
   const words = surplus(wordsOf(1), wordsOf(-1));

@@ -1,0 +1,61 @@
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
+import { expect, test } from 'vitest';
+import { joinTexts } from '../text/join-texts';
+import { createSharedSaves } from './shared-saves';
+import { takeTurnsByName } from './turns';
+
+interface Feedback {
+  [part: string]: string | number;
+  rating: number;
+  comment: string;
+}
+
+/** A record that several devices save, over a network on which each request takes as long as the test says. */
+function share(stored: Feedback) {
+  const clock = createDrivenClock();
+  const after = (ms: number) => new Promise<void>((resolve) => void clock.after(ms, resolve));
+  const record = { ...stored };
+  const openDevice = () => {
+    const saveShared = createSharedSaves({ clock, inOneWindow: takeTurnsByName(), onHttpError() {} });
+    return (patch: Partial<Feedback>, ms = 100) =>
+      saveShared<Feedback>('feedback', {
+        async read() {
+          await after(ms);
+          return { ...record };
+        },
+        edit: ({ comment }) => ({
+          ...patch,
+          ...(patch.comment !== undefined && { comment: joinTexts(patch.comment, comment, [stored.comment]) }),
+        }),
+        async write(_, whole) {
+          await after(ms);
+          Object.assign(record, whole);
+        },
+      });
+  };
+  return { clock, record, openDevice };
+}
+
+test.each<[string, Partial<Feedback>, Partial<Feedback>, Partial<Feedback>]>([
+  ['a rating and a comment', { rating: 1 }, { comment: 'Good' }, { rating: 1, comment: 'Good' }],
+  ['two lines', { comment: 'Kind' }, { comment: 'Short' }, { comment: 'Short\nKind' }],
+  ['two ratings', { rating: 1 }, { rating: -1 }, { rating: -1 }],
+])(
+  '%s that two devices save at the same moment are both there, unless they exclude each other',
+  async (_, a, b, all) => {
+    const { clock, record, openDevice } = share({ rating: 0, comment: '' });
+    const saves = [openDevice()(a, 100), openDevice()(b, 150)];
+    await clock.advanceAsync(10_000);
+    await Promise.all(saves);
+    expect(record).toMatchObject(all);
+  },
+);
+
+test('what another device takes back stays so, also at once', async () => {
+  const { clock, record, openDevice } = share({ rating: 0, comment: 'Kind' });
+  void openDevice()({ comment: 'Kind, good' });
+  await clock.advanceAsync(500);
+  record.comment = 'Kind';
+  await clock.advanceAsync(10_000);
+  expect(record.comment).toBe('Kind');
+});
