@@ -343,6 +343,19 @@ test('a page can refuse to be closed by the user, as often as they try, but not 
   expect(window.destroyed).toBe(true);
 });
 
+test('a page that hangs can be closed', async () => {
+  const { window, page } = await openWindow('/hanging');
+  page
+    .evaluate(() => {
+      bridge.send('hangs');
+      for (;;);
+    })
+    .catch(() => {});
+  await new Promise<void>((hangs) => shell.listen('hangs', () => hangs()));
+  await window.close();
+  expect(window.destroyed).toBe(true);
+});
+
 test('a page can keep its latest text when the application closes it', async () => {
   const { window: written, page: itsPage } = await openWindow('/written');
   await itsPage.evaluate(() =>

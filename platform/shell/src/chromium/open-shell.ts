@@ -15,8 +15,8 @@ import { ChromiumWindow } from './window';
 
 const OPEN_WAIT_MS = 60_000;
 /**
- * How long a page may take to close when the application quits. One that doesn't respond ends with the browser, which
- * may take 5 seconds more. An application that ends after 10 seconds, whatever hangs, then leaves no browser behind.
+ * How long windows may take to close when the application quits. The browser may take 5 seconds more. An application
+ * that ends after 10 seconds, whatever hangs, then leaves no browser behind.
  */
 const CLOSE_WAIT_MS = 4000;
 

@@ -47,6 +47,9 @@ const MODIFIERS = new Map([
 /** After this many logged values, the browser is told to release them. Otherwise, it keeps them all. */
 const LOGS_KEPT = 100;
 
+/** How long a page may take to close. One that hangs would otherwise keep its window for ever. */
+const CLOSE_WAIT_MS = 3000;
+
 /** One window and the page it shows. */
 export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow {
   readonly id: string;
@@ -197,7 +200,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     const closed = new Promise<void>((resolve) => this.on('closed', resolve));
     this.isLeaving = true;
     unlessGone(this.page.send('Page.close')); // unlike `Target.closeTarget`, this raises `beforeunload`
+    const targetId = this.id;
+    const end = () => unlessGone(this.context.browser.send('Target.closeTarget', { targetId }));
+    const timer = setTimeout(end, CLOSE_WAIT_MS);
     await closed;
+    clearTimeout(timer);
   }
 
   async capture(): Promise<Uint8Array<ArrayBuffer>> {
