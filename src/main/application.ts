@@ -84,7 +84,7 @@ export async function openApplication(options: ApplicationOptions) {
     async shutDown() {
       expectEnd();
       leaveInstance();
-      windows.end();
+      await windows.end(); // the toolbox writes the files that are saved now
       await Promise.all([toolbox.supervisor.shutdown(), shell.quit(), updater.close()]);
       desktop.close();
     },

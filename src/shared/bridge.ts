@@ -127,12 +127,16 @@ export const bridgeMembers = {
 // arrays.
 
 export interface LeaveRequest {
-  way: 'close' | 'reload' | 'quit' | 'restart' | 'signOut';
+  /** `end`: the system ends the application. The page then saves what it can, and asks nobody. */
+  way: 'close' | 'reload' | 'quit' | 'restart' | 'signOut' | 'end';
   /** Only windows at this gateway are signed out. Otherwise absent. */
   environment?: string;
 }
 
-/** `listens`: the page works, and answers later. `asks`: it is asking the user. The other two are the answer. */
+/**
+ * `listens`: the page works, and answers later. `asks`: it is asking the user. The other two are the answer. `stays` may
+ * also follow `leaves`, as long as another window is being asked.
+ */
 export type LeaveAnswer = 'listens' | 'asks' | 'leaves' | 'stays';
 
 export interface DetectedEditor {

@@ -77,7 +77,13 @@ test('a file that was left by going to another one is named, and one click leads
 test('who stays in one window keeps the other, too, and stays signed in at both', async () => {
   there = await person.openWindow();
   await writeIn(there, 'other.txt');
-  for (const leave of [() => press(there, 'Control+q'), () => there.pressSignOut()]) {
+  const quit = () => press(there, 'Control+q');
+  const ways: [leave: () => Promise<void>, stayer: (first: Person, second: Person) => Person][] = [
+    [quit, (_, second) => second],
+    [quit, (first) => first], // who has agreed in one window can still change their mind there
+    [() => there.pressSignOut(), (_, second) => second],
+  ];
+  for (const [leave, stayer] of ways) {
     await leave();
     // The browser without a screen doesn't tell which window is in use, and so is asked first.
     const isHere = await Promise.race([
@@ -93,8 +99,8 @@ test('who stays in one window keeps the other, too, and stays signed in at both'
     const [first, second] = isHere ? [person, there] : [there, person];
     await first.leaveAnyway();
     await second.wouldLose();
-    await second.stay();
-    await first.leaveQuestion().waitFor({ state: 'detached' });
+    await stayer(first, second).stay();
+    for (const one of [first, second]) await one.leaveQuestion().waitFor({ state: 'detached' });
   }
   expect(await person.textIn(person.fileText())).toBe('not saved\n');
   expect(await there.textIn(there.fileText())).toBe('not saved\n');

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startGateway } from '@vorn/gateway/start-gateway';
@@ -86,6 +86,27 @@ test('after a start without the gateway, the window comes back by itself, and no
   await application.clearFaults();
   await person.threads().waitFor();
   expect(await person.tabs()).toEqual(before);
+});
+
+test('what was typed in the last moment is saved when the system ends the application', async () => {
+  const file = join(profile, 'notes.txt');
+  writeFileSync(file, 'as it was');
+  await person.setAutoSave(true);
+  const there = await person.openWindow();
+  await there.openThread('A name for the cat', 'No project');
+  await there.showSidePanel();
+  await there.goTo(file);
+  await person.openProjectPage('Trail map');
+  await person.description().click();
+  await there.fileText().press('Control+End');
+  await there.page.keyboard.type(', and more');
+  await person.page.keyboard.type('All trails');
+  await application.close();
+  expect(readFileSync(file, 'utf8')).toBe('as it was, and more');
+
+  await start();
+  await person.openProjectPage('Trail map');
+  await person.description().getByText('All trails').waitFor();
 });
 
 /** Ends the application as people do when it hangs. */

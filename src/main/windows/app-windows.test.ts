@@ -207,7 +207,7 @@ test('who quits while another window still opens has quit', async () => {
 test('no window opens once the application ends', async () => {
   const last = await open();
   await windows.summon();
-  windows.end();
+  await windows.end();
   await last.close();
   expect(shell.windows()).toEqual([]);
 });
@@ -240,6 +240,38 @@ test('whoever stays in one window keeps all of them, though they were leaving an
     ['window 2', 'staying'],
   ]);
   expect(first.focused).toBe(true);
+});
+
+test('who has agreed to leave one window can change their mind while another asks', async () => {
+  const [first, second] = [await open(), await open()];
+  await first.focus();
+  await answering(first, 'asks', 'leaves');
+  await answering(second, 'asks');
+  const leaving = windows.closeAll('quit');
+  await vi.waitUntil(() => second.focused);
+  await shell.call(first, 'answerLeaving', 'stays');
+  expect(await leaving).toBe(false);
+  expect(asked.filter(([, channel]) => channel === 'staying')).toHaveLength(2);
+});
+
+test('when the application ends, it waits until pages have saved, but not for long, and nobody leaves by that', async () => {
+  const [saving, hanging] = [await open(), await open()];
+  await answering(saving, 'asks');
+  await answering(hanging);
+  const closing = windows.close(saving);
+  let hasEnded = false;
+  const ended = windows.end().then(() => {
+    hasEnded = true;
+  });
+  await shell.call(saving, 'answerLeaving', 'leaves');
+  await closing;
+  expect([saving.destroyed, hasEnded]).toEqual([false, false]);
+  await clock.advanceAsync(3000);
+  await ended;
+
+  await hanging.close();
+  await answering(saving, 'leaves');
+  await windows.end();
 });
 
 test('what is written in one window while another asks is asked about, too', async () => {

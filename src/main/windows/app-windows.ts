@@ -119,9 +119,10 @@ export class AppWindows {
     return [...this.#windows].every((window) => left.has(window));
   }
 
-  /** Call this when the application ends, whoever wants a window. */
-  end() {
+  /** Call this when the application ends, whoever wants a window. Resolves once the pages have saved what they can. */
+  end(): Promise<void> {
     this.#isEnding = true;
+    return this.#questions.end(this.#all());
   }
 
   /** Returns all windows, the one in use first. */

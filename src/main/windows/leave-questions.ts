@@ -1,10 +1,12 @@
-import type { Clock } from '@vorn/gateway-api/clock';
+import { type Clock, sleep } from '@vorn/gateway-api/clock';
 import type { LeaveAnswer, LeaveRequest } from '@vorn/shared/bridge';
 import type { ShellWindow } from '@vorn/shell/shell';
 import { type Bridge, emit, onPageEnd } from '../bridge';
 
 /** A page that has not answered by then hangs, and is left without a question. */
 const REACTION_MS = 10_000;
+/** How long pages may save when the system ends the application, which then has little time itself. */
+const LAST_SAVES_MS = 3000;
 
 type Hear = (answer: LeaveAnswer) => void;
 
@@ -19,7 +21,10 @@ export class LeaveQuestions {
   constructor(bridge: Bridge, clock: Clock) {
     this.#clock = clock;
     bridge.listen('answerLeaving', (window, answer) => {
-      for (const hear of [...this.#waitingFor(window)]) hear(answer);
+      const waiting = this.#waitingFor(window);
+      // Who stays in one window stays in all, also if they had agreed to leave before another was asked.
+      const hearing = answer === 'stays' ? [...this.#pages.values()].flatMap((all) => [...all]) : [...waiting];
+      for (const hear of hearing) hear(answer);
     });
   }
 
@@ -45,6 +50,13 @@ export class LeaveQuestions {
       // While the user was asked in one window, something may have been written in another, even in a new one.
     } while (hasAskedUser && windows().length > 1);
     return true;
+  }
+
+  /** Lets pages save what they can before the application ends, whoever is being asked. */
+  async end(windows: readonly ShellWindow[]): Promise<void> {
+    this.#asked = () => [];
+    const saved = Promise.all(windows.map((window) => this.#ask(window, { way: 'end' })));
+    await Promise.race([saved, sleep(LAST_SAVES_MS, undefined, this.#clock)]);
   }
 
   stay(windows: readonly ShellWindow[]) {

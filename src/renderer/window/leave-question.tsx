@@ -12,7 +12,7 @@ import { getEnvironment } from '../store/gateway/environment';
 import { afterLastSaves } from '../store/leaving/last-saves';
 import { type UnsavedWork, unsavedWork } from '../store/leaving/unsaved-work';
 
-type Way = LeaveRequest['way'];
+type Way = Exclude<LeaveRequest['way'], 'end'>;
 
 const WORDS: Record<Way, [title: string, action: string]> = {
   close: ['Close the window?', 'Close anyway'],
@@ -25,7 +25,10 @@ const WORDS: Record<Way, [title: string, action: string]> = {
 /** Asks before the user leaves the window with something that is not saved. What saves itself is saved first. */
 export function LeaveQuestion() {
   const [way, setWay] = useState<Way | null>(null);
-  /** Whether the user leaves. Until the window is gone, the dialog stays and keeps them from writing more. */
+  /**
+   * Whether the user leaves. Until the window is gone, the dialog stays and keeps them from writing more. While another
+   * window asks, they can still change their mind.
+   */
   const [isLeaving, setIsLeaving] = useState(false);
   const hasAgreed = useRef(false);
   const decide = (leaves: boolean) => {
@@ -47,7 +50,8 @@ export function LeaveQuestion() {
         // Editors write down their latest text in this event.
         const isFree = dispatchEvent(new Event('beforeunload', { cancelable: true }));
         if (isMeant && !isFree) await new Promise<void>(afterLastSaves);
-        if (!isMeant || hasAgreed.current || unsavedWork().length === 0) return desktopBridge.answerLeaving('leaves');
+        if (way === 'end' || !isMeant || hasAgreed.current || unsavedWork().length === 0)
+          return desktopBridge.answerLeaving('leaves');
         setWay(way);
         desktopBridge.answerLeaving('asks');
       }),
@@ -79,7 +83,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
   const clicks = useMeantClicks(way, WHEN_OPENED);
   const work = useUnsavedWork(() => isLeaving || onDecide(true));
   const [title, action] = WORDS[way];
-  const stay = () => isLeaving || onDecide(false);
+  const stay = () => onDecide(false);
   const show = ({ show }: UnsavedWork) => {
     stay();
     show?.();
@@ -97,7 +101,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
             <li key={index}>
               <button
                 type="button"
-                disabled={!one.show || isLeaving}
+                disabled={!one.show}
                 onClick={() => show(one)}
                 className="rounded-large duration-hover enabled:hover:bg-surface-hover flex w-full items-center gap-2 px-2 py-1.5 text-left transition-colors"
               >
@@ -114,7 +118,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
           <Button className="text-error-ink!" busy={isLeaving} onClick={() => onDecide(true)}>
             {action}
           </Button>
-          <Button variant="primary" hotkey="esc" disabled={isLeaving} onClick={stay}>
+          <Button variant="primary" hotkey="esc" onClick={stay}>
             Stay
           </Button>
         </DialogButtons>
