@@ -1,5 +1,6 @@
 import type { PowerEvent } from '@vorn/shell/desktop';
 import { expect, test, vi } from 'vitest';
+import { Bridge } from './bridge';
 import { FakeShell } from './fake-shell';
 import { startPowerMonitor } from './power-monitor';
 
@@ -14,6 +15,7 @@ test.each([
   let happen = (_event: PowerEvent) => {};
   let sentBefore: unknown[] | undefined;
   startPowerMonitor({
+    bridge: new Bridge(shell),
     toolbox,
     desktop: {
       onPower(listener) {
@@ -34,5 +36,7 @@ test.each([
   happen('resume');
   await vi.waitFor(() => expect(page.sent).toEqual([['onPowerResume']]));
   expect(sentBefore).toEqual([]);
+  await shell.call(page, 'renewConnections');
+  await vi.waitFor(() => expect(page.sent).toHaveLength(2));
   expect(toolbox.handleResume).toHaveBeenCalledOnce();
 });

@@ -1,28 +1,36 @@
 import type { Desktop } from '@vorn/shell/desktop';
 import type { Shell } from '@vorn/shell/shell';
-import { emit } from './bridge';
+import { type Bridge, emit } from './bridge';
 
 export interface PowerMonitorOptions {
+  bridge: Bridge;
   desktop: Pick<Desktop, 'onPower'>;
   shell: Pick<Shell, 'resetConnections' | 'windows'>;
   toolbox: { handleSuspend(): void; handleResume(): void };
 }
 
-/** Tells the toolbox and the pages when the machine sleeps and wakes up, so that they renew their connections. */
-export function startPowerMonitor({ desktop, shell, toolbox }: PowerMonitorOptions) {
-  async function resume() {
-    toolbox.handleResume();
+/**
+ * Tells the toolbox and the pages when the machine sleeps and wakes up, so that they renew their connections. A page can
+ * ask for that, too.
+ */
+export function startPowerMonitor({ bridge, desktop, shell, toolbox }: PowerMonitorOptions) {
+  async function renewConnections() {
     try {
       await shell.resetConnections();
     } catch (error) {
-      console.warn('[power] connections from before the sleep stay open:', error);
+      console.warn('[power] old connections stay open:', error);
     }
-    // The pages are told last. Otherwise, they could reuse a connection that died during sleep.
+    // The pages are told last. Otherwise, they could reuse a connection that has died.
     for (const window of shell.windows()) emit(window, 'onPowerResume');
   }
 
   desktop.onPower((event) => {
-    if (event === 'suspend') toolbox.handleSuspend();
-    else void resume();
+    if (event === 'suspend') return toolbox.handleSuspend();
+    toolbox.handleResume();
+    void renewConnections();
+  });
+  bridge.listen('renewConnections', () => {
+    console.warn('[power] connections have died without being closed: all are renewed');
+    void renewConnections();
   });
 }

@@ -1,15 +1,24 @@
 import { abortError } from '@vorn/gateway-api/abort';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
+import { NoReplyError } from '@vorn/gateway-api/reply-deadline';
 import { expect, test } from 'vitest';
 import { createAnswers } from './answers';
 
 function setUp() {
   const clock = createDrivenClock();
-  const answers = createAnswers(clock);
+  const renewals: number[] = [];
+  const answers = createAnswers(() => renewals.push(clock.now()), clock);
   const returns: number[] = [];
   answers.onReturn(() => returns.push(clock.now()));
-  const call = (status: number | null, error?: unknown) => answers.noteCall({ status, error });
-  return { clock, answers, returns, call };
+  const call = (status: number | null, error?: unknown, durationMs = 0) =>
+    answers.noteCall({ status, error, durationMs });
+  /** Requests that begin now get no reply in time. */
+  const callInVain = (requests = 1) => {
+    clock.advance(30_000);
+    for (let request = 0; request < requests; request++) call(null, new NoReplyError(), 30_000);
+    clock.advance(0);
+  };
+  return { clock, answers, returns, renewals, call, callInVain };
 }
 
 test.each([
@@ -45,4 +54,38 @@ test('a gateway that fails every other request causes ever fewer returns, but st
   }
   expect(returns.length).toBeGreaterThan(18);
   expect(returns.length).toBeLessThan(26);
+});
+
+test('connections are renewed once when requests get no reply although a socket has opened', () => {
+  const { clock, answers, renewals, call, callInVain } = setUp();
+  const open = () => {
+    clock.advance(1000);
+    answers.tellOfAnswer();
+  };
+  open();
+  call(200);
+  callInVain(); // the gateway may be out of reach
+  expect(renewals).toHaveLength(0);
+  open();
+  callInVain(8);
+  clock.advance(10_000);
+  expect(renewals).toHaveLength(1);
+
+  open();
+  clock.advance(1000);
+  call(200);
+  open();
+  call(null, new NoReplyError(), 30_000); // others were answered meanwhile
+  clock.advance(10_000);
+  expect(renewals).toHaveLength(1);
+});
+
+test('connections are renewed ever less often while that does not help', () => {
+  const { answers, renewals, callInVain } = setUp();
+  for (let minute = 0; minute < 60; minute += 0.5) {
+    answers.tellOfAnswer();
+    callInVain();
+  }
+  expect(renewals.length).toBeGreaterThan(10);
+  expect(renewals.length).toBeLessThan(20);
 });
