@@ -1173,12 +1173,12 @@ export class Person {
 
   /** Returns what the window says is not sent or saved, if anything. Otherwise it is loaded again. */
   async unsent(): Promise<string[]> {
-    const loaded = this.page.waitForEvent('load').catch(() => {}); // it isn't, where the window asks
+    const loaded = this.page.waitForEvent('load').then(() => []);
+    loaded.catch(() => {}); // it isn't, where the window asks
     await this.page.keyboard.press('Control+r');
-    await Promise.race([loaded, this.leaveQuestion().waitFor()]);
-    if (!(await this.leaveQuestion().isVisible())) return [];
-    const texts = await this.wouldLose();
-    await this.stay();
+    // The question goes by itself when all has been saved.
+    const texts = await Promise.race([loaded, this.wouldLose().catch(() => loaded)]);
+    if (texts.length > 0) await this.stay();
     return texts;
   }
 

@@ -10,6 +10,9 @@ interface Place {
   isThread?: boolean;
 }
 
+/** What people hand over. All else saves itself, or is saved in place of what was there. */
+const SENT = ['message', 'answer', 'task', 'project'];
+
 interface Project {
   name: string | null;
   description: string | null;
@@ -60,13 +63,16 @@ async function readRecord(person: TestClient): Promise<Place[]> {
  */
 export async function findWrongWords(person: TestClient, words: Words, unsent: ReadonlyMap<string, string[]>) {
   const places = (await readRecord(person)).map((place) => ({ ...place, words: wordsIn(place.texts.join('\n')) }));
-  const holders = [...unsent].flatMap(([window, texts]) =>
+  const stored = new Set(places.flatMap(({ words }) => words));
+  const unsaved = [...unsent].flatMap(([window, texts]) =>
     texts.map((text) => ({ name: `${window}'s unsent "${text.slice(0, 40)}"`, words: wordsIn(text) })),
   );
   const problems = words.all.flatMap((word) => {
-    const owners = [...places, ...holders].flatMap(({ name, words }) =>
-      words.flatMap((other) => (other === word ? name : [])),
-    );
+    const owners = [...places, ...unsaved].flatMap(({ name, words: present }) => {
+      // Who writes on in a text that others have written, too, holds a copy of it.
+      const isCopy = !SENT.includes(words.kindOf(word)) && stored.has(word) && present.some((one) => !stored.has(one));
+      return isCopy ? [] : present.flatMap((one) => (one === word ? name : []));
+    });
     const fault = owners.length === 0 ? 'LOST' : `TWICE: in ${owners.join(' and in ')}`;
     return owners.length === 1 ? [] : `${fault}\n${words.storyOf(word)}`;
   });

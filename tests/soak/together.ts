@@ -19,8 +19,8 @@ import { BUSY_THREADS, PROJECT, QUIET_THREAD, TASK, Writer } from './writer';
 const STEP_MS = 20_000;
 /** How long a connection may fail. Some requests then wait longer than the application does. */
 const LONGEST_FAILURE_MS = 13_000;
-/** How soon all texts must have come to rest once the network works. */
-const RESTING_MS = 90_000;
+/** How soon all texts must have come to rest once the network works. Most of that time, the application waits. */
+const RESTING_MS = 60_000;
 
 export interface WritingPlan {
   seed: number;
@@ -52,7 +52,7 @@ export async function writeTogether({ seed, workMs }: WritingPlan, tell: (text: 
   try {
     const persons = { ada: laptop, bea: await laptop.openWindow(), cem: desktop };
     const writers = Object.entries(persons).map(([name, person], index) => {
-      person.page.setDefaultTimeout(STEP_MS);
+      person.page.setDefaultTimeout(atThisLoad(STEP_MS));
       return new Writer(name, person, new Dice(seed * 10 + index), words, tell);
     });
     troubles.push(
@@ -79,7 +79,7 @@ export async function writeTogether({ seed, workMs }: WritingPlan, tell: (text: 
 
   /** Returns what is wrong once nothing changes any more. */
   async function findProblemsAtRest(writers: readonly Writer[]): Promise<string[]> {
-    for (const end = Date.now() + atThisLoad(RESTING_MS); ; await wait(2000)) {
+    for (const end = Date.now() + RESTING_MS; ; await wait(2000)) {
       const unsent = new Map<string, string[]>();
       for (const { name, person } of writers) {
         for (const other of writers) await other.person.setInUse(other.person === person); // keys reload the one in use

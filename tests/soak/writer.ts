@@ -46,7 +46,7 @@ export class Writer {
     { weight: 2, name: 'comments on an answer', act: () => this.comment() },
   ];
 
-  /** Writes until the time is over. Returns how many things were begun, and how many of them could not be done. */
+  /** Writes until the time is over. Returns how much was begun, and how much of that could not be done. */
   async work(ms: number) {
     const counts = { begun: 0, failed: 0 };
     for (const end = Date.now() + ms; Date.now() < end; counts.begun++) {
@@ -146,7 +146,7 @@ export class Writer {
   private async noteTask() {
     await this.openProject();
     await this.person.goHome();
-    await this.person.openTask(TASK);
+    if (!(await this.person.taskNote().isVisible())) await this.person.openTask(TASK);
     await this.write("task's note", this.person.taskNote());
   }
 
