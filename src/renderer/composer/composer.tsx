@@ -1,7 +1,8 @@
 import { isUIThreadStateCancellable, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
+import { type KeyboardEvent, type SyntheticEvent, useEffect, useRef } from 'react';
+import { tellIgnored, useSettled } from '../keys/settled';
 import { useQueuedEdits } from '../store/composer/queued-edits';
 import { useVornStore } from '../store/session/session-scope';
 import { ComposerFrame } from './frame/composer-frame';
@@ -31,25 +32,35 @@ interface ThreadComposerProps {
   threadId: string;
   /** What the thread's agent does. */
   state: UIThreadState;
-  /** The user sees the composer. */
+  /** The user sees the thread. */
   isActive: boolean;
-  isCovered?: boolean;
+  /** What the agent waits for. */
+  promptId?: string;
+  /** Present while a prompt has the composer's place. */
+  onReveal?: () => void;
 }
 
-function ThreadComposer({ threadId, state, isActive, isCovered }: ThreadComposerProps) {
+function ThreadComposer({ threadId, state, isActive, promptId, onReveal }: ThreadComposerProps) {
   const slot = makeComposerKey('thread', null, threadId);
   const isSubagent = useVornStore((domain) => findThreadById(domain, threadId)?.kind === 'subagent');
   useQueuedEdits(threadId, slot, isActive);
-  const clicks = useMeantClicks(isCovered); // the composer may just have taken a prompt's place
+  const { onKeyDownCapture, onClickCapture } = useAfterPrompt(promptId);
   return (
-    <div role="none" {...clicks} className="below-toasts flex min-h-0 flex-col">
+    <div
+      role="none"
+      data-composer
+      onKeyDownCapture={onKeyDownCapture}
+      onClickCapture={onClickCapture}
+      className="below-toasts flex min-h-0 flex-col"
+    >
       <UsageBanner />
       <InputView
         slot={slot}
         threadId={threadId}
         size="slim"
         isActive={isActive}
-        isCovered={isCovered}
+        promptId={promptId}
+        onReveal={onReveal}
         isAgentBusy={isUIThreadStateCancellable(state)}
         placeholder={isSubagent ? 'Send follow-up with subagent' : undefined}
       />
@@ -58,11 +69,30 @@ function ThreadComposer({ threadId, state, isActive, isCovered }: ThreadComposer
   );
 }
 
+/** Ignores Enter and clicks that may have been meant for a prompt which has just gone. */
+function useAfterPrompt(promptId: string | undefined) {
+  const isSettled = useSettled(promptId);
+  const hadPrompt = useRef(false);
+  useEffect(() => {
+    hadPrompt.current ||= promptId !== undefined;
+  }, [promptId]);
+  const dropEarly = (press: SyntheticEvent) => {
+    if (promptId !== undefined || !hadPrompt.current || isSettled(press.nativeEvent)) return;
+    press.preventDefault();
+    press.stopPropagation();
+    tellIgnored(press.nativeEvent, 'a prompt had the place of the composer until now');
+  };
+  return {
+    onClickCapture: dropEarly,
+    onKeyDownCapture: (press: KeyboardEvent) => press.key === 'Enter' && dropEarly(press),
+  };
+}
+
 interface NewThreadComposerProps extends Pick<InputViewProps, 'slot' | 'workspaceId' | 'size' | 'animatePlaceholder'> {}
 
 /** A composer whose first message begins a thread. */
 export const NewThreadComposer = (input: NewThreadComposerProps) => (
-  <div data-draft className="below-toasts relative flex min-h-0 flex-col">
+  <div className="below-toasts relative flex min-h-0 flex-col">
     {/* A tall composer stands in the middle of a page, which has room above it: the banner must not push it down. */}
     <div className={input.size === 'tall' ? 'below-toasts absolute bottom-full' : 'shrink-0'}>
       <UsageBanner />

@@ -25,8 +25,10 @@ export interface InputViewProps extends ComposerPlace {
   size?: EditorSize;
   /** The user sees the composer. */
   isActive?: boolean;
-  /** A prompt hides the composer while the user writes on. Enter then begins a new line, and sends nothing. */
-  isCovered?: boolean;
+  /** What the agent waits for. Enter then begins a new line, and nothing can be sent. */
+  promptId?: string;
+  /** Present while the composer is hidden. Shows it for a letter that is just being typed. */
+  onReveal?: () => void;
   /** The placeholder appears letter by letter. */
   animatePlaceholder?: boolean;
   /** Replaces the random greeting. */
@@ -39,7 +41,8 @@ export interface InputViewProps extends ComposerPlace {
 export function InputView({
   size = 'medium',
   isActive = true,
-  isCovered = false,
+  promptId,
+  onReveal,
   animatePlaceholder = false,
   placeholder,
   isAgentBusy = false,
@@ -48,8 +51,8 @@ export function InputView({
   const { slot, threadId } = place;
   const editor = useRef<HTMLTextAreaElement>(null);
   const focus = () => focusAtEnd(editor.current);
-  useEditorFocus(editor, isActive);
-  useTypingCapture(editor, place, isActive && !isCovered);
+  useEditorFocus(editor, isActive, onReveal !== undefined);
+  useTypingCapture(editor, place, { isActive, onReveal });
   const greeting = usePlaceholder(animatePlaceholder);
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
   const isSuspect = useStore(({ suspectBySlot }) => slot in suspectBySlot);
@@ -91,7 +94,7 @@ export function InputView({
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     dictation.onKeyDown(event);
-    if (event.defaultPrevented || isCovered) return;
+    if (event.defaultPrevented || promptId !== undefined) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
       if (!event.repeat) send(); // a held Enter would steer the message that it has just queued
@@ -147,6 +150,7 @@ export function InputView({
               send();
               focus();
             }}
+            isAgentWaiting={promptId !== undefined}
             onDone={focus}
           />
         </div>

@@ -73,12 +73,14 @@ interface SendOrStopProps {
   threadId: string | null;
   isAgentBusy: boolean;
   isEditingQueued: boolean;
+  /** The agent waits for the user's answer, and takes no message. */
+  isAgentWaiting: boolean;
   onSend(): void;
   /** Gives the text the focus again, after a menu has closed or the agent was stopped. */
   onDone(): void;
 }
 
-function SendOrStop({ slot, threadId, isAgentBusy, isEditingQueued, onSend, onDone }: SendOrStopProps) {
+function SendOrStop({ slot, threadId, isAgentBusy, isEditingQueued, isAgentWaiting, onSend, onDone }: SendOrStopProps) {
   const session = useSessionStore();
   const canSend = useStoreView(useMemo(() => selectCanSend(slot), [slot]));
   if (isAgentBusy && !canSend && threadId !== null) {
@@ -100,5 +102,5 @@ function SendOrStop({ slot, threadId, isAgentBusy, isEditingQueued, onSend, onDo
     );
   }
   const tooltip = isEditingQueued ? 'Save' : isAgentBusy ? 'Queue' : undefined;
-  return <SendButton disabled={!canSend} onClick={onSend} tooltip={tooltip} />;
+  return <SendButton disabled={!canSend || isAgentWaiting} onClick={onSend} tooltip={tooltip} />;
 }

@@ -1,18 +1,14 @@
 import { promptOf, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
-import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { useMeantClicks, WHEN_SEEN } from '../components/ui/clicks/use-meant-clicks';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { Composer } from '../composer/composer';
-import { isNothingFocused } from '../keys/focused';
-import { useWindowKeys } from '../keys/use-window-keys';
+import { isBare, isField } from '../keys/focused';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
 import { ActivityStatus } from './activity-status';
 import { ArchivedNotice } from './archived-notice';
 import { PromptView } from './prompts/prompt-view';
-import { UnseenPrompt, useUnseenPrompt } from './prompts/unseen-prompt';
-import { REST_MS } from './prompts/use-settled-prompt';
+import { TextBelow, useTextBelow } from './prompts/use-text-below';
 import { WaitingOnPerson } from './prompts/waiting-on-person';
 
 interface ConversationFooterProps {
@@ -22,108 +18,80 @@ interface ConversationFooterProps {
   isActive: boolean;
 }
 
-/** Hides the composer behind a prompt, but for its text field, which can still have the focus. */
-const COVERED = 'pointer-events-none invisible absolute inset-x-0 bottom-0 opacity-0 [&_textarea]:visible';
+/** In a low window, the prompt becomes lower and scrolls, so that the text below it stays where it is. */
+const ABOVE_TEXT = 'flex min-h-22 shrink-999 flex-col';
 
-/** Shows what the agent waits for, or else the composer. */
+/** Shows what the agent waits for, or else the composer. Both show while somebody writes. */
 export function ConversationFooter({ threadId, state, isActive }: ConversationFooterProps) {
   const isArchived = useVornStore((domain) => findThreadById(domain, threadId)?.archived ?? false);
-  const prompt =
-    state.type === 'awaiting_user_input' ? (
-      <PromptView prompt={state.prompt} isActive={isActive && !isArchived} />
-    ) : state.type === 'awaiting_person' ? (
-      <WaitingOnPerson ask={state.ask} isActive={isActive && !isArchived} />
-    ) : null;
-  const asked = promptOf(state);
-  const promptInView = isActive ? asked?.promptId : undefined;
-  const { onClickCapture } = useMeantClicks(promptInView, WHEN_SEEN);
-  const hasPrompt = prompt !== null;
-  const hasComposer = !hasPrompt && !isArchived;
-  const slot = makeComposerKey('thread', null, threadId);
-  const { isUnseen, promptProps } = useUnseenPrompt({
-    slot,
-    promptId: asked?.promptId,
-    isActive: isActive && !isArchived,
-  });
+  const hearsKeys = isActive && !isArchived;
+  const promptId = promptOf(state)?.promptId;
+  const hasPrompt = promptId !== undefined;
   const footer = useRef<HTMLDivElement>(null);
+  const { below, fieldProps } = useTextBelow(footer, promptId, hearsKeys);
+  const hasComposer = !isArchived && (!hasPrompt || below.isOpen);
+
+  const focusPage = () => footer.current?.closest('main')?.focus({ preventScroll: true });
   const focusRequests = useStore((app) => app.chatComposerFocusGeneration);
   // A shortcut that leads to the composer may find a prompt in its place. The prompt takes keys while only the page has
   // the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a prompt that comes later must not take the focus
   useEffect(() => {
     const isAtHand = footer.current?.contains(document.activeElement);
-    if (isActive && hasPrompt && !isAtHand) footer.current?.closest('main')?.focus({ preventScroll: true });
+    if (isActive && hasPrompt && !isAtHand) focusPage();
   }, [focusRequests]);
-  useFocusElsewhere(footer, asked?.promptId, focusRequests);
-  useEnterAfterPrompt(footer, { hasPrompt: hasPrompt && !isUnseen, isActive: isActive && !hasPrompt });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the page never changes
+  useLayoutEffect(() => {
+    const composer = footer.current?.querySelector('[data-composer]');
+    if (!hasComposer && composer?.contains(document.activeElement)) focusPage();
+  }, [hasComposer]);
+
+  const leaveText = (press: KeyboardEvent) => {
+    const { key, target, currentTarget } = press;
+    const isInText = isField(target) && currentTarget.contains(target as Element); // and not in a dialog of the composer
+    if (!hasPrompt || press.defaultPrevented || !isInText || !isBare(press) || !/^(Tab|Escape)$/.test(key)) return;
+    press.preventDefault();
+    focusPage();
+  };
+
   return (
     <div
       ref={footer}
-      data-draft
-      className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'max-h-[calc(100%-6.5rem)] pb-1' : 'pb-4'}`}
+      role="none"
+      {...fieldProps}
+      className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${below.isOpen ? 'max-h-[calc(100%-0.5rem)] pb-1' : hasComposer ? 'max-h-[calc(100%-6.5rem)] pb-1' : 'pb-4'}`}
     >
       {!isArchived && (
-        <ActivityStatus threadId={threadId} state={state} promptInView={promptInView} isUnseen={isUnseen} />
+        <ActivityStatus
+          threadId={threadId}
+          state={state}
+          promptInView={isActive ? promptId : undefined}
+          hasTextBelow={below.isOpen}
+        />
       )}
-      {(hasComposer || isUnseen) && (
-        <div className={`flex min-h-0 flex-col ${isUnseen ? COVERED : ''}`}>
-          <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} isCovered={isUnseen} />
+      {hasPrompt && (
+        <div inert={isArchived} className={isArchived ? 'opacity-50' : below.isOpen ? ABOVE_TEXT : ''}>
+          <TextBelow value={below}>
+            {state.type === 'awaiting_user_input' && <PromptView prompt={state.prompt} isActive={hearsKeys} />}
+            {state.type === 'awaiting_person' && (
+              <WaitingOnPerson key={promptId} ask={state.ask} isActive={hearsKeys} />
+            )}
+          </TextBelow>
         </div>
       )}
-      {prompt && (
-        <div
-          inert={isArchived}
-          className={isArchived ? 'opacity-50' : ''}
-          {...promptProps}
-          onClickCapture={onClickCapture}
-        >
-          <UnseenPrompt value={isUnseen}>{prompt}</UnseenPrompt>
+      {!isArchived && (
+        <div role="none" onKeyDown={leaveText} className={hasComposer ? 'flex min-h-0 flex-col' : 'hidden'}>
+          <Composer
+            variant="thread"
+            threadId={threadId}
+            state={state}
+            isActive={isActive}
+            promptId={promptId}
+            onReveal={hasComposer ? undefined : below.open}
+          />
         </div>
       )}
       {isArchived && <ArchivedNotice threadId={threadId} />}
     </div>
-  );
-}
-
-/**
- * Leaves the focus where the user works with keys while a prompt comes or goes by itself. The composer or a question would
- * take it, and the next Enter would send what is written there.
- */
-function useFocusElsewhere(footer: RefObject<Element | null>, promptId: string | undefined, focusRequests: number) {
-  const last = useRef({ promptId, focusRequests });
-  const inUse = useRef<HTMLElement>(null);
-  useLayoutEffect(() => {
-    const isByItself = last.current.promptId !== promptId && last.current.focusRequests === focusRequests;
-    last.current = { promptId, focusRequests };
-    const focused = document.querySelector<HTMLElement>(':focus-visible');
-    const isElsewhere = !isNothingFocused() && !footer.current?.contains(focused);
-    inUse.current = isByItself && isElsewhere ? focused : null;
-  }, [footer, promptId, focusRequests]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs after the effects of what has come up
-  useEffect(() => inUse.current?.focus({ preventScroll: true }), [promptId]);
-}
-
-/**
- * Ignores Enter for a moment after a prompt has gone: it may be meant for the prompt, and would send an unfinished
- * draft in the composer, which now has the focus.
- */
-function useEnterAfterPrompt(
-  footer: RefObject<Element | null>,
-  { hasPrompt, isActive }: { hasPrompt: boolean; isActive: boolean },
-) {
-  const leftAt = useRef(Number.NEGATIVE_INFINITY);
-  useLayoutEffect(() => {
-    if (!hasPrompt) return;
-    return () => {
-      leftAt.current = performance.now();
-    };
-  }, [hasPrompt]);
-  useWindowKeys(
-    'navigation',
-    ({ key, timeStamp }) => {
-      if (key !== 'Enter') leftAt.current = Number.NEGATIVE_INFINITY; // another key means that the user is writing
-      return timeStamp - leftAt.current < REST_MS && Boolean(footer.current?.contains(document.activeElement));
-    },
-    { enabled: isActive },
   );
 }

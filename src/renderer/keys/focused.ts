@@ -18,3 +18,13 @@ export const isNothingFocused = () =>
 /** Whether a text field or a button has the focus. */
 export const isControlFocused = () =>
   isField(document.activeElement) || (document.activeElement?.matches('button, select') ?? false);
+
+/** Whether somebody works with the keyboard in a control, and has not just clicked it. */
+export const isKeyboardInUse = () =>
+  !isNothingFocused() && (document.activeElement?.matches(':focus-visible') ?? false);
+
+type Modifiers = Pick<KeyboardEvent, 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+
+/** Whether a key was pressed alone. */
+export const isBare = ({ ctrlKey, metaKey, altKey, shiftKey }: Modifiers) =>
+  !ctrlKey && !metaKey && !altKey && !shiftKey;

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useState } from 'react';
 
 /**
  * What is new on the screen, or has moved, takes Enter, Escape and clicks after this time, since an earlier press was
@@ -16,21 +16,42 @@ export function passTime(ms: number) {
   ahead += ms;
 }
 
-const now = () => performance.now() + ahead;
-
-/** Returns whether a press comes after `place` has been the same for long enough. A busy window handles presses late. */
-export function useSettled(place: unknown): (press: Press) => boolean {
-  const since = useRef(Number.POSITIVE_INFINITY);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change counts
-  useLayoutEffect(() => {
-    since.current = Number.POSITIVE_INFINITY;
-    const frame = requestAnimationFrame(() => {
-      since.current = now(); // there is no frame while the window is hidden
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [place]);
-  return (press) => press.timeStamp + ahead - since.current >= SETTLE_MS;
+/** Tells presses that come early after `start` was called last. A busy window handles presses late. */
+export function createSettling() {
+  let since = Number.POSITIVE_INFINITY;
+  let frame = 0;
+  return {
+    start() {
+      since = Number.POSITIVE_INFINITY;
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(() => {
+        since = performance.now() + ahead; // there is no frame while the window is hidden
+      });
+    },
+    isSettled: ({ timeStamp }: Press) => timeStamp + ahead - since >= SETTLE_MS,
+  };
 }
 
-/** Says why a press didn't count, for whoever looks into it. */
-export const tellIgnored = ({ type }: Press, reason: string) => console.debug(`[keys] ignored a ${type}: ${reason}`);
+/** Returns whether a press comes after `place` has been the same for long enough. */
+export function useSettled(place: unknown): (press: Press) => boolean {
+  const [{ start, isSettled }] = useState(createSettling);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change counts
+  useLayoutEffect(start, [place]);
+  return isSettled;
+}
+
+/** The number of the last ignored click within its double click. */
+let ignoredClick = 0;
+
+/** Call this for a press that doesn't count. It says why, for whoever looks into it. */
+export function tellIgnored(press: Press & { detail?: number }, reason: string) {
+  ignoredClick = press.detail ?? 0;
+  console.debug(`[keys] ignored a ${press.type}: ${reason}`);
+}
+
+/** Whether a click is the first of a double click that counts. Ask once for each click that isn't ignored. */
+export function isFirstClick({ detail }: Pick<MouseEvent, 'detail'>): boolean {
+  const isFirst = detail < 2 || detail === ignoredClick + 1;
+  ignoredClick = 0;
+  return isFirst;
+}

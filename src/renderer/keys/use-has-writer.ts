@@ -14,7 +14,7 @@ function hasWriter(element: HTMLElement | null): boolean {
 }
 
 /** Calls the listener once the focus has moved and the click that moved it has ended: what is clicked must not move. */
-function onFocusMoved(listener: () => void): () => void {
+export function onFocusMoved(listener: () => void): () => void {
   const listening = new AbortController();
   const { signal } = listening;
   const tell = () => void setTimeout(listener);

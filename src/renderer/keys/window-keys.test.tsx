@@ -2,6 +2,7 @@ import { type ComponentProps, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { passTime, SETTLE_MS } from './settled';
 import { useWindowKeys } from './use-window-keys';
 import type { KeyPlace } from './window-keys';
 
@@ -9,6 +10,12 @@ let heard: string[] = [];
 beforeEach(() => {
   heard = [];
 });
+
+/** Lets so much time pass that a prompt and the agent take Enter and Escape. */
+async function rest() {
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  passTime(SETTLE_MS);
+}
 
 /** A component that closes when it takes an Escape. */
 function Opened({ place, name = place, onlyEscape = true }: { place: KeyPlace; name?: string; onlyEscape?: boolean }) {
@@ -64,7 +71,10 @@ test('ends with the first that acts, in one order whatever was opened when', asy
     'menu',
   ] as const;
   await render(opened.map((place) => <Opened key={place} place={place} />));
-  for (const _ of opened) await userEvent.keyboard('{Escape}');
+  for (const _ of opened) {
+    await rest();
+    await userEvent.keyboard('{Escape}');
+  }
   expect(heard).toEqual([
     'projectSwitcher',
     'imageViewer',
@@ -75,6 +85,23 @@ test('ends with the first that acts, in one order whatever was opened when', asy
     'prompt',
     'agent',
   ]);
+});
+
+test('gives a prompt and the agent no Escape that may have been meant for what was there before', async () => {
+  await render([<Opened key="agent" place="agent" />, <Opened key="prompt" place="prompt" />]);
+  await userEvent.keyboard('{Escape}');
+  await rest();
+  await render(<Field autoFocus />);
+  await userEvent.keyboard('{Escape}');
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}');
+  expect(heard).toEqual(['field: Escape']);
+  await rest();
+  await userEvent.keyboard('{Escape}{Escape}');
+  expect(heard).toEqual(['field: Escape', 'prompt']);
+  passTime(SETTLE_MS);
+  await userEvent.keyboard('{Escape}');
+  expect(heard).toEqual(['field: Escape', 'prompt', 'agent']);
 });
 
 test('lets the focused field use a press, unless something was opened over it', async () => {
@@ -115,6 +142,7 @@ test.each([
 ] as const)('keeps presses from a prompt beneath a menu, not beside a bar: $above', async ({ above, reached }) => {
   await render(<Opened place="prompt" onlyEscape={false} />);
   await render(<Opened place={above} />);
+  await rest();
   await userEvent.keyboard('1');
   expect(heard).toEqual(reached);
 });

@@ -1,5 +1,5 @@
-import { followWriting } from './last-writing';
-import { followFocus } from './lost-focus';
+import { createSettling, tellIgnored } from './settled';
+import { followControls, isForVanished, isInVanishedField } from './vanished';
 
 /**
  * The window's keys. Each press is used by one taker at most: components register here while they are open, presses are
@@ -45,6 +45,8 @@ export interface KeyTaker {
 interface OpenTaker extends KeyTaker {
   /** The element that had the focus when this was opened, and lies beneath it. */
   openedOver: Element | null;
+  /** Since when the keys have been for this one, should nothing before it want them. */
+  settling: ReturnType<typeof createSettling>;
 }
 
 /** Is told of every press and release, also of those that a taker uses. */
@@ -65,11 +67,22 @@ let pressedOn: EventTarget | undefined;
 export function addKeyTaker(taker: KeyTaker): () => void {
   listen();
   const focused = focusedElement();
-  const added = { ...taker, openedOver: focused && !taker.contains?.(focused) ? focused : null };
+  const openedOver = focused && !taker.contains?.(focused) ? focused : null;
+  const added = { ...taker, openedOver, settling: createSettling() };
+  added.settling.start();
   takers = [added, ...takers].sort((a, b) => TURNS[a.place] - TURNS[b.place]);
   return () => {
+    const position = takers.indexOf(added);
     takers = takers.filter((other) => other !== added);
+    if (!ALWAYS_THERE.has(taker.place)) startAnew(takers.slice(position));
   };
+}
+
+const ALWAYS_THERE = new Set<KeyPlace>(['navigation', 'shortcut', 'agent', 'typing']);
+
+/** What had the keys until now may get some more that were meant for it. */
+function startAnew(followers = takers) {
+  for (const { settling } of followers) settling.start();
 }
 
 /** Returns a function that removes the watcher. */
@@ -82,12 +95,12 @@ export function watchKeys(watcher: KeyWatcher): () => void {
 function listen() {
   if (isListening) return;
   isListening = true; // for as long as the window lives
-  followFocus();
-  followWriting();
+  followControls();
   addEventListener('keydown', beforeFocusedElement, { capture: true });
   addEventListener('keydown', afterFocusedElement);
   addEventListener('keyup', (event) => tellWatchers((watcher) => watcher.onRelease?.(event)), { capture: true });
   addEventListener('blur', () => tellWatchers((watcher) => watcher.onWindowLeft?.()));
+  addEventListener('focus', () => startAnew()); // what people type in another application may go on here
 }
 
 function tellWatchers(tell: (watcher: KeyWatcher) => void) {
@@ -104,11 +117,14 @@ function beforeFocusedElement(event: KeyboardEvent) {
   }
   // A held key repeats. If its first press closed something, the repeats must not reach what lay beneath.
   if (event.repeat && (event.key === 'Escape' || (isEnding(event) && target !== pressedOn))) return consume(event);
+  if (isForVanished(event)) return consume(event);
+  if (event.ctrlKey || event.metaKey) startAnew(); // what a shortcut opens, like the find bar, may take a moment to appear
   if (offer(event, (turn) => turn < TURNS.shortcut)) return;
   if (event.key === 'Escape' && isCoveredByOverlay(focusedElement())) offer(event, isAfterFocusedElement);
 }
 
 function afterFocusedElement(event: KeyboardEvent) {
+  if (event.defaultPrevented && event.key === 'Escape') startAnew();
   if (event.defaultPrevented || isComposing(event) || (event.repeat && isEnding(event))) return;
   offer(event, isAfterFocusedElement);
 }
@@ -116,10 +132,17 @@ function afterFocusedElement(event: KeyboardEvent) {
 function offer(event: KeyboardEvent, isDue: (turn: number) => boolean): boolean {
   /** From this turn on, nobody gets the press: something open blocks it. */
   let end = Number.POSITIVE_INFINITY;
-  for (const { place, take } of takers) {
+  for (const { place, take, settling } of takers) {
     const turn = TURNS[place];
     if (turn >= end) break;
-    if (isDue(turn) && take(event)) {
+    const isEarly = turn >= TURNS.prompt && !settling.isSettled(event);
+    if (isEarly && isDue(turn) && isEnding(event)) {
+      tellIgnored(event, `the ${place} has only just become the one to take ${event.key}`);
+      return false;
+    }
+    // Letters and digits that a prompt finds under way are for a text.
+    const isForText = place === 'prompt' && (isEarly || isInVanishedField());
+    if (isDue(turn) && !isForText && take(event)) {
       consume(event);
       return true;
     }

@@ -1,5 +1,4 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
-import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import axe from 'axe-core';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -94,7 +93,7 @@ test('undoing changes nothing in a thread that is out of view', async () => {
   expect(Object.values(app().inputDrafts)).toEqual(['Dear guests']);
 });
 
-test('who writes in a thread while it is archived elsewhere tells the next one nothing', async () => {
+test('who writes on while their thread is archived elsewhere sends nothing to the next one', async () => {
   const { app, emit } = await showWindow();
   await open(2);
   await message.click();
@@ -102,17 +101,18 @@ test('who writes in a thread while it is archived elsewhere tells the next one n
   emit('threadRemotelyArchived', { threadIds: [idOf(2)] });
   await expect.poll(() => app().currentThreadId).toBe(idOf(1));
   await userEvent.keyboard(' it{Enter}');
-  expect(app().inputDrafts).toEqual({ [makeComposerKey('thread', null, idOf(2))]: 'Delete' });
+  const drafts = () => Object.values(app().inputDrafts);
+  expect(drafts()).toEqual(['Delete', ' it']);
   await userEvent.keyboard('{Control>}3{/Control}');
   await open(3);
   await expect.element(message).toHaveFocus();
   await userEvent.keyboard('Hello');
-  expect(Object.values(app().inputDrafts)).toContain('Hello');
+  expect(drafts()).toContain('Hello');
 
   emit('threadRemotelyArchived', { threadIds: [idOf(1), idOf(3)] }); // the last tabs, so that Home shows
   await expect.poll(() => app().currentThreadId).toBeNull();
-  await userEvent.keyboard(' there');
-  expect(Object.values(app().inputDrafts)).toEqual(['Delete', 'Hello']);
+  await userEvent.keyboard(' there{Enter}');
+  expect(drafts()).toEqual(['Delete', ' it', 'Hello', ' there']);
 });
 
 test('the panel sweeps over the conversation, which then hears only the keys of the panel', async () => {

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { currentWriting, followWriting } from '../../keys/last-writing';
 import { useStore } from '../../store/app-store';
 import { endSession, startSession } from '../../store/session/running-session';
 import { forgetUser } from '../../store/sign-in/end-sign-in';
@@ -16,7 +15,7 @@ let screen: Awaited<ReturnType<typeof render>>;
 
 function Editor() {
   const { state, ...handlers } = useDictation({ enabled: true, onTranscript, onNothing() {} });
-  return <textarea {...handlers} data-draft="" aria-label={state} />;
+  return <textarea {...handlers} aria-label={state} />;
 }
 
 async function holdSpace() {
@@ -60,15 +59,6 @@ test('a connection that breaks costs no words, however long it is gone', async (
   await vi.waitFor(() => expect(onTranscript).toHaveBeenCalledExactlyOnceWith('Dear guests'));
   const sent = fetched.mock.calls.map(([, init]) => init?.body);
   expect(new Set(sent).size).toBe(1);
-});
-
-test('whoever speaks counts as writing, however long, so that no prompt takes the place of the field', async () => {
-  followWriting();
-  await holdSpace();
-  await expect.element(page.getByRole('textbox', { name: 'listening' })).toBeVisible();
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(currentWriting()?.field).toBe(page.getByRole('textbox').element());
-  await userEvent.keyboard('{Escape}{/ }');
 });
 
 test.each([

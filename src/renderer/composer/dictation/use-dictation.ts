@@ -1,6 +1,5 @@
 import { ErrorCode, HttpError, isErrorCode, isTransientHttpError, statusOf } from '@vorn/gateway-api/http-error';
-import { useEffect, useState } from 'react';
-import { beginSpeaking } from '../../keys/last-writing';
+import { useState } from 'react';
 import { useStore } from '../../store/app-store';
 import { holdWindowFor } from '../../store/leaving/awaited-saves';
 import { currentRuntime } from '../../store/session/running-session';
@@ -20,7 +19,7 @@ interface DictationOptions {
 /** Dictation by holding Space in the composer's editor, which gets the returned handlers. Failures show as toasts. */
 export function useDictation({ enabled, onTranscript, onNothing }: DictationOptions) {
   const [isSameUser] = useState(() => rememberUser(useStore.getState));
-  const dictation = useHoldToDictate({
+  return useHoldToDictate({
     enabled,
     startRecording,
     async transcribe(audio, signal) {
@@ -40,9 +39,6 @@ export function useDictation({ enabled, onTranscript, onNothing }: DictationOpti
       if (isSameUser()) report(isErrorCode(error, ErrorCode.Unauthorized) ? signedOut() : error, retry);
     },
   });
-  const isListening = dictation.state === 'listening';
-  useEffect(() => (isListening ? beginSpeaking() : undefined), [isListening]);
-  return dictation;
 }
 
 const signedOut = () => new Error('Nobody is signed in.');

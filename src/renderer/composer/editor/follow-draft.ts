@@ -17,7 +17,9 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
     const draft = inputDraft(slot);
     // An input method loses its place when the text changes while it composes.
     if (draft === known || isComposing) return;
-    const isAtEnd = box.selectionEnd === box.value.length;
+    // An answer whose question has gone follows the text of a composer that had no focus. Its writer goes on there.
+    const isContinued = box !== document.activeElement && known !== '' && draft.startsWith(known);
+    const isAtEnd = isContinued || box.selectionEnd === box.value.length;
     replaceChanged(box, normalizeLineEndings(known), normalizeLineEndings(draft));
     if (isAtEnd) moveToEnd(box);
     known = draft;

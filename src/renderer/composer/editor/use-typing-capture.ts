@@ -1,9 +1,15 @@
 import type { RefObject } from 'react';
 import { isControlFocused, isNothingFocused } from '../../keys/focused';
-import { lostFocus } from '../../keys/lost-focus';
 import { useWindowKeys } from '../../keys/use-window-keys';
+import { useStore } from '../../store/app-store';
 import { type ComposerPlace, steerTopQueuedMessage } from '../../store/composer/send-message';
 import { focusAtEnd } from './use-editor-focus';
+
+interface TypingCaptureOptions {
+  isActive: boolean;
+  /** Present while a prompt hides the editor. Shows it, with the focus. */
+  onReveal?: () => void;
+}
 
 /**
  * Sends what people type to the composer in view, unless a text field or a button has the focus. A link has it after a
@@ -12,22 +18,26 @@ import { focusAtEnd } from './use-editor-focus';
 export function useTypingCapture(
   editor: RefObject<HTMLTextAreaElement | null>,
   { slot, threadId }: ComposerPlace,
-  enabled: boolean,
+  { isActive, onReveal }: TypingCaptureOptions,
 ) {
   useWindowKeys(
     'typing',
-    ({ key, ctrlKey, metaKey, altKey, shiftKey }) => {
-      if (ctrlKey || metaKey || altKey || !editor.current?.checkVisibility()) return false;
-      const lost = lostFocus();
-      if (lost === 'field') return false; // whoever was writing there may not have noticed yet
+    (press) => {
+      const { key, ctrlKey, metaKey, altKey, shiftKey, repeat } = press;
+      const isShortcut = (ctrlKey || metaKey || altKey) && !press.getModifierState('AltGraph');
+      if (isShortcut || !(onReveal || editor.current?.checkVisibility())) return false;
       const isFree = isNothingFocused();
       if (key === 'Enter') {
-        return isFree && !lost && !shiftKey && threadId !== null && steerTopQueuedMessage(threadId, slot);
+        return isFree && !onReveal && !shiftKey && threadId !== null && steerTopQueuedMessage(threadId, slot);
       }
-      const isForEditor = isFree || (key !== ' ' && !isControlFocused());
-      if (isForEditor && [...key].length === 1) focusAtEnd(editor.current);
+      // Beside a prompt, Space scrolls, but it also goes on with a text.
+      const isSpaceForText = isFree && (!onReveal || useStore.getState().inputDraft(slot) !== '');
+      const isForEditor = key === ' ' ? isSpaceForText : isFree || !isControlFocused();
+      if (!isForEditor || [...key].length !== 1 || (onReveal && repeat)) return false;
+      if (onReveal) onReveal();
+      else focusAtEnd(editor.current);
       return false; // the letter itself goes to the editor, which has the focus by now
     },
-    { enabled },
+    { enabled: isActive },
   );
 }

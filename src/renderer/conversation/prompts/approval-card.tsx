@@ -6,8 +6,7 @@ import { revealHiddenInName } from '../../components/ui/revealed-text';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import type { CallProvenance } from '../../tools/provenance/provenance';
 import { ProvenancePill } from '../../tools/provenance/provenance-popover';
-import { PromptCard, Readable, Steps, type StepsProps, UnseenHint } from './prompt-card';
-import { useIsUnseen } from './unseen-prompt';
+import { AnswerHint, PromptCard, Readable, Steps, type StepsProps, useHasTextBelow } from './prompt-card';
 
 /** What every approval card needs, whatever the agent wants to do. */
 export interface ApprovalActions {
@@ -41,7 +40,7 @@ export function ApprovalCard({
   isAllowSelected,
   steps,
 }: ApprovalCardProps) {
-  const isUnseen = useIsUnseen();
+  const hasTextBelow = useHasTextBelow();
   const label = allowLabel ?? (steps ? 'Allow all' : 'Allow');
   return (
     <PromptCard className="px-inset @container flex flex-col py-3">
@@ -66,9 +65,11 @@ export function ApprovalCard({
         {children}
       </Fragment>
       {/* Where the buttons have hardly any room, they lose the signs of their keys. */}
-      <div className="flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>span[aria-hidden]]:hidden">
+      <div
+        className={`flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>span[aria-hidden]]:hidden ${hasTextBelow ? '[&_button>span[aria-hidden]]:hidden' : ''}`}
+      >
         {steps && <Steps {...steps} className="mr-auto -ml-2" />}
-        {isUnseen && <UnseenHint />}
+        {hasTextBelow && <AnswerHint />}
         <Button hotkey="esc" onClick={onDeny}>
           {steps ? 'Deny all' : 'Deny'}
         </Button>
@@ -76,7 +77,8 @@ export function ApprovalCard({
           variant="primary"
           hotkey="⏎"
           onClick={onAllow}
-          className={`min-w-0 shrink! *:first:truncate ${isAllowSelected ? 'opacity-70!' : ''} ${isUnseen ? '[&_kbd]:invisible' : ''}`}
+          onMouseDown={(press) => hasTextBelow && press.preventDefault()} // which leaves the caret in the text
+          className={`min-w-0 shrink! *:first:truncate ${isAllowSelected ? 'opacity-70!' : ''}`}
         >
           {revealHiddenInName(label)}
         </Button>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Provenance } from '../../tools/provenance/provenance';
 import { ToolApprovalCard } from './tool-approvals';
-import { UnseenPrompt } from './unseen-prompt';
+import { TextBelow } from './use-text-below';
 
 export const title = 'Approvals';
 
@@ -74,13 +74,13 @@ export default function ApprovalSamples() {
       {CALLS.map((call, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: they never move
         <div key={index} className="w-full">
-          <UnseenPrompt value={call.name === 'delete_file'}>
+          <TextBelow value={{ isOpen: call.name === 'delete_file', open() {} }}>
             <ToolApprovalCard
               {...card(index)}
               links={call.name === 'read_file' ? LINKS : []}
               steps={call.name === 'edit_file' ? { index: 1, count: 3, onBack() {}, onForward() {} } : undefined}
             />
-          </UnseenPrompt>
+          </TextBelow>
         </div>
       ))}
     </>

@@ -3,13 +3,13 @@ import { integrations } from '@vorn/gateway-api/integrations';
 import { useRef, useState } from 'react';
 import { colorIntegrationLogoFor } from '../../brands/integration-logos';
 import { McpLogo } from '../../brands/mcp-logo';
+import { isBare, isControlFocused, isNothingFocused, isWriting } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { useSessionRuntime } from '../../store/session/session-scope';
 import { ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
 import type { PromptViewProps } from './prompt-view';
-import { isWritingElsewhere, useSettledPrompt } from './use-settled-prompt';
 
 type ConnectPrompt = Extract<PendingPrompt, { kind: 'integration_connect' }>;
 
@@ -21,7 +21,6 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
   const { threadId, promptId, content, connecting } = prompt;
   const { slug, kind, display_name: name, auth_mode: authMode, url } = content;
   const { store, http } = useSessionRuntime();
-  const { isAnswerKey, hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
   const [isBusy, setIsBusy] = useState(false);
   const isStarting = useRef(false);
 
@@ -57,10 +56,10 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
     'prompt',
     (event) => {
       const { key } = event;
-      if (isWritingElsewhere()) return false;
+      if (isWriting()) return false;
       if (key === 'Escape') decline();
-      else if (!isAnswerKey(event) || !hearsKey(event)) return false;
-      else if (key === 'Enter' || key === '1') void connect();
+      else if (isControlFocused() || event.repeat || !isBare(event)) return false;
+      else if (key === '1' || (key === 'Enter' && isNothingFocused())) void connect();
       else return false;
       return true;
     },
@@ -74,7 +73,7 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
       logo={<Logo size={14} />}
       title={`Connect to ${name}?`}
       allowLabel={connecting ? 'Waiting…' : `Connect ${name}`}
-      onAllow={(click) => hearsClick(click) && void connect()}
+      onAllow={() => void connect()}
       onDeny={decline}
       isAllowSelected={isBusy || connecting}
     >

@@ -1,5 +1,6 @@
 import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import { useRef, useState } from 'react';
+import { isBare, isControlFocused, isNothingFocused } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
@@ -8,7 +9,6 @@ import { useToolScope } from '../../tools/tool-scope';
 import type { PromptViewProps } from './prompt-view';
 import { ToolApprovalCard } from './tool-approvals';
 import { useLinkedPaths } from './use-linked-paths';
-import { useSettledPrompt } from './use-settled-prompt';
 
 /** How long "Allow" waits before it is sent. Until then the user sees the choice, and can still deny. */
 const ALLOW_DELAY_MS = 300;
@@ -22,12 +22,11 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const { lookup } = useToolScope();
   const [index, setIndex] = useState(0);
   const [isAllowed, setIsAllowed] = useState(false);
-  const { isAnswerKey, hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
   const { linksOf, isInformed, isWaiting } = useLinkedPaths(prompt, isActive);
   const allowing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const tool = tools[index];
 
-  const allow = (event: Pick<Event, 'timeStamp'>) => {
+  const allow = (event: Event) => {
     if (isAllowed || !isInformed(event)) return;
     setIsAllowed(true);
     const send = () => {
@@ -57,11 +56,10 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
     (event) => {
       const { key } = event;
       if (key === 'Escape') deny();
-      else if (!isAnswerKey(event)) return false;
+      else if (isControlFocused() || event.repeat || !isBare(event)) return false;
       else if ((key === 'Backspace' || key === 'ArrowLeft') && back) back();
       else if (key === 'ArrowRight' && forward) forward();
-      else if (!hearsKey(event)) return false;
-      else if (key === 'Enter' || key === '1') allow(event);
+      else if (key === '1' || (key === 'Enter' && isNothingFocused())) allow(event);
       else if (key === '2') deny();
       else return false;
       return true;
@@ -76,7 +74,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
       links={linksOf(tool)}
       provenance={approvalDeviceProvenance(tool, lookup)}
       transferProvenance={approvalTransferProvenance(tool, lookup)}
-      onAllow={(click) => hearsClick(click) && allow(click)}
+      onAllow={(click) => allow(click.nativeEvent)}
       onDeny={deny}
       onCancel={close}
       isAllowSelected={isAllowed}

@@ -3,10 +3,11 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { joinPath } from '@vorn/gateway-api/paths';
 import { pathBehindLinks } from '@vorn/toolbox-protocol/files';
 import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useSettled } from '../../keys/settled';
 import { deviceHomeTarget, resolveFileOpenTarget, resolveFileTargetForDevice } from '../../store/files/file-targets';
 import { type StoreView, storeView } from '../../store/store-view';
 import { callArgs } from '../../tools/connector-calls';
-import { REST_MS } from './use-settled-prompt';
 
 type ToolApprovalPrompt = Extract<PendingPrompt, { kind: 'tool_approval' }>;
 type Call = ToolApprovalPrompt['tools'][number];
@@ -34,7 +35,7 @@ const PATIENCE_MS = 2000;
 export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt, isActive: boolean) {
   const [links, setLinks] = useState<ReadonlyMap<string, LinkedPath & { callId: string }>>(new Map());
   const waitingFor = useRef(0);
-  const readAt = useRef(0);
+  const isInformed = useSettled(links);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a prompt's calls never change
   useEffect(() => {
     if (!isActive) return;
@@ -48,8 +49,7 @@ export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt
         const path = name ? joinPath(real, name) : real;
         const id = `${callId} ${argument} ${path}`;
         if (links.has(id)) continue; // told before the user went elsewhere and came back
-        readAt.current = Number.POSITIVE_INFINITY;
-        setLinks((known) => new Map(known).set(id, { callId, argument, path }));
+        flushSync(() => setLinks((known) => new Map(known).set(id, { callId, argument, path })));
       }
     };
     const answers = Promise.all(Array.from({ length: OPEN_QUESTIONS }, askInTurn));
@@ -57,17 +57,10 @@ export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt
     waitingFor.current++;
     void Promise.race([answers, patience]).then(() => waitingFor.current--);
   }, [promptId, isActive]);
-  useEffect(() => {
-    if (links.size === 0) return;
-    const frame = requestAnimationFrame((time) => {
-      readAt.current = time + REST_MS;
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [links]);
   return {
     linksOf: (call: Call): LinkedPath[] => [...links.values()].filter(({ callId }) => callId === call.tool_use_id),
     /** False for a key press or click that came before the user could read where the paths lead. */
-    isInformed: ({ timeStamp }: Pick<Event, 'timeStamp'>) => timeStamp >= readAt.current,
+    isInformed,
     isWaiting: () => waitingFor.current > 0,
   };
 }

@@ -2,11 +2,10 @@ import type { OutgoingAsk } from '@vorn/client-core/prompts/pending-prompt';
 import { Button } from '../../components/ui/controls/button';
 import { KeyChip } from '../../components/ui/controls/key-chip';
 import { Spinner } from '../../components/ui/controls/spinner';
+import { isWriting } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useSessionStore } from '../../store/session/session-scope';
-import { PromptCard } from './prompt-card';
-import { useIsUnseen } from './unseen-prompt';
-import { isWritingElsewhere } from './use-settled-prompt';
+import { PromptCard, useHasTextBelow } from './prompt-card';
 
 interface WaitingOnPersonProps {
   ask: OutgoingAsk;
@@ -20,13 +19,13 @@ export function WaitingOnPerson({ ask: { threadId, addressee, questions }, isAct
   useWindowKeys(
     'prompt',
     ({ key }) => {
-      if (key !== 'Escape' || isWritingElsewhere()) return false;
+      if (key !== 'Escape' || isWriting()) return false;
       withdraw();
       return true;
     },
     { enabled: isActive },
   );
-  const isUnseen = useIsUnseen();
+  const hasTextBelow = useHasTextBelow();
   const question = questions[0]?.question;
   return (
     <PromptCard>
@@ -38,10 +37,11 @@ export function WaitingOnPerson({ ask: { threadId, addressee, questions }, isAct
         </span>
         <Button onClick={withdraw}>Withdraw</Button>
       </div>
-      <p className="text-small text-faint flex items-center gap-1.5 pt-2.5 pl-6">
-        <KeyChip>esc</KeyChip> to withdraw the question
-        {isUnseen && <span className="ml-auto">Your text is kept</span>}
-      </p>
+      {!hasTextBelow && (
+        <p className="text-small text-faint flex items-center gap-1.5 pt-2.5 pl-6">
+          <KeyChip>esc</KeyChip> to withdraw the question
+        </p>
+      )}
     </PromptCard>
   );
 }

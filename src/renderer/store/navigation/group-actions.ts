@@ -1,5 +1,5 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
-import { loseDraft } from '../../keys/lost-focus';
+import { loseControl } from '../../keys/vanished';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withDraftsAtHome } from '../composer/written';
 import { vornStore } from '../session/running-session';
@@ -25,7 +25,7 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
       if (page.type === 'thread' && !left.has(id)) vornStore().getState().closeThread(page.id);
     }
     if (selectedTabId === before.selectedTabId) return;
-    if (!before.appView) loseDraft(); // what people are writing there is not meant for the next thread
+    if (!before.appView) loseControl(); // what people are writing there is not meant for the next thread
     afterPageTransition(set, get);
   }
 

@@ -2,6 +2,7 @@
 // has just come there, for which nobody meant it.
 
 import { isField } from '../../../keys/focused';
+import { isFirstClick } from '../../../keys/settled';
 
 type Click = Pick<MouseEvent, 'detail' | 'target'>;
 
@@ -9,7 +10,7 @@ type Click = Pick<MouseEvent, 'detail' | 'target'>;
 export const asOneClick =
   <OwnClick extends Click>(act: (click: OwnClick) => void) =>
   (click: OwnClick) => {
-    if (click.detail < 2 || takesEachClick(click)) act(click);
+    if (takesEachClick(click) || isFirstClick(click)) act(click);
   };
 
 /** True for steppers and the like, which people click several times in a row. They say so in `data-click-series`. */

@@ -2,6 +2,7 @@ import { StrictMode, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { passTime, SETTLE_MS } from '../../../keys/settled';
 import { TextField } from '../controls/text-field';
 import ImageSamples from '../image-lightbox/image-lightbox.samples';
 import DialogSamples from './dialogs.samples';
@@ -12,6 +13,11 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const status = page.getByRole('status');
 const focused = () => document.activeElement as HTMLElement;
 const press = (keys: string) => userEvent.keyboard(keys);
+/** Lets so much time pass that a prompt and the agent take Enter and Escape. */
+async function rest() {
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  passTime(SETTLE_MS);
+}
 
 beforeEach(() => page.viewport(1000, 700));
 
@@ -25,8 +31,10 @@ test('a menu, its dialog, the prompt beneath and the agent end one by one', asyn
   await press('{Escape}');
   expect(page.getByRole('dialog').query()).toBeNull();
   await expect.element(status).toHaveTextContent('Agent running, prompt waiting, 0 allowed.');
+  await rest();
   await press('{Escape}');
   await expect.element(status).toHaveTextContent('Agent running, prompt denied, 0 allowed.');
+  await rest();
   await press('{Escape}');
   await expect.element(status).toHaveTextContent('Agent stopped, prompt denied, 0 allowed.');
 });

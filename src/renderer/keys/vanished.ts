@@ -1,0 +1,68 @@
+import { isField } from './focused';
+import { tellIgnored } from './settled';
+
+// A field or a button can vanish while somebody uses it with the keyboard. They may go on without looking up, and what
+// comes up then must neither send nor allow anything.
+
+type Control = 'field' | 'button';
+
+/** The last key press on a control. Null once people have left it. */
+let last: { press: KeyboardEvent; element: HTMLElement } | null = null;
+let vanished: Control | null = null;
+let hasIgnored = false;
+
+/** Whether the user writes on in a field that has vanished. Their digits are then no answers. */
+export const isInVanishedField = () => vanished === 'field';
+
+/**
+ * Returns whether the press is an Enter for what has vanished, and must do nothing. The second one in a row counts. Call
+ * this for each press before anything acts on it.
+ */
+export function isForVanished(press: KeyboardEvent): boolean {
+  const { key, ctrlKey, metaKey, altKey } = press;
+  if (last && !isUsable(last.element)) loseControl();
+  const isShortcut = (ctrlKey || metaKey || altKey) && !press.getModifierState('AltGraph');
+  if (isShortcut || key === 'Tab' || key === 'Escape') {
+    forget();
+    return false;
+  }
+  const [target] = press.composedPath();
+  last = target instanceof HTMLElement && kindOf(target) ? { press, element: target } : null;
+  const isAtNextButton = vanished === 'button' && last && !isField(last.element); // as in a list that people go through
+  const isIgnored = vanished !== null && key === 'Enter' && !isAtNextButton && !hasIgnored;
+  if (isIgnored) tellIgnored(press, `the ${vanished} in use has vanished`);
+  else if (vanished === 'button' || key === 'Enter') vanished = null;
+  hasIgnored = isIgnored;
+  return isIgnored;
+}
+
+/** Call this when a text gives way to another one, as on another page, although nobody has asked for that. */
+export function loseControl() {
+  if (!last) return;
+  const { press, element } = last;
+  const isDone = isField(element) && ((press.key === 'Enter' && press.defaultPrevented) || isEmpty(element));
+  if (!isDone) vanished = kindOf(element);
+  last = null;
+}
+
+/** Who clicks, or comes back to the window, looks at it. */
+function forget() {
+  last = null;
+  vanished = null;
+}
+
+/** Begins to follow what the user does, until the window closes. */
+export function followControls() {
+  addEventListener('pointerdown', forget, { capture: true });
+  addEventListener('focus', forget);
+}
+
+const isUsable = (element: Element) =>
+  element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');
+
+const isEmpty = (field: HTMLElement) => 'value' in field && field.value === '';
+
+function kindOf(element: HTMLElement): Control | null {
+  if (isField(element)) return 'field';
+  return element.tabIndex >= 0 || element.matches('button') ? 'button' : null;
+}
