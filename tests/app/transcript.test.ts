@@ -8,7 +8,7 @@ import { Person } from './page';
 // The text that a person reads stays in its place, whatever the agent does.
 
 /** Each test has a thread of its own, so that one that fails leaves nothing to the next. */
-const threads = Array.from({ length: 7 }, (_, index) => `long ${index + 1}`);
+const threads = Array.from({ length: 8 }, (_, index) => `long ${index + 1}`);
 
 let application: Application;
 let person: Person;
@@ -66,6 +66,20 @@ test('after a click on the transcript, keys scroll it', async () => {
   await expect.poll(() => person.distanceFromEnd()).toBeGreaterThan(100);
   await person.page.keyboard.press('End');
   await expect.poll(() => person.distanceFromEnd()).toBe(0);
+});
+
+test('a selected word stays selected when the next message comes', async () => {
+  const selected = () => person.page.evaluate(() => String(getSelection()));
+  await person.say('sleep 5');
+  await person.queueUp('compact');
+  await person
+    .transcript()
+    .getByText('I rest until you need me.')
+    .dblclick({ position: { x: 20, y: 8 } });
+  const word = await selected();
+  expect(word).toMatch(/^\w+$/);
+  await person.transcript().getByText('Now there is room again.').waitFor();
+  expect(await selected()).toBe(word);
 });
 
 test('further up, nothing moves while the agent writes, takes up the next message and asks', async () => {

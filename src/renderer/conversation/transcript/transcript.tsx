@@ -45,9 +45,10 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history, 
       {head && (
         <article
           aria-label="You"
-          // There may be hundreds of messages, so the browser skips those out of view. `useTranscriptScroll` sets the margin.
-          // In a very low view, as above a question, a message that stayed at the top would cover the answer to it.
-          className={`z-panel sticky top-0 -mx-7 px-7 pb-2 [contain-intrinsic-size:auto_3rem] [content-visibility:auto] **:[scroll-margin-top:inherit] [@container_conversation_(height<10rem)]:relative ${GUTTER_ROOM}`}
+          // No `content-visibility` here: with a word selected in the thread, a new message would then crash Chromium 150.
+          // `useTranscriptScroll` sets the margin. In a very low view, as above a question, a message that stayed at the top
+          // would cover the answer to it.
+          className={`z-panel sticky top-0 -mx-7 px-7 pb-2 **:[scroll-margin-top:inherit] [@container_conversation_(height<10rem)]:relative ${GUTTER_ROOM}`}
         >
           <Head threadId={threadId} row={head} history={history} />
         </article>
