@@ -80,6 +80,7 @@ test('keys walk round all projects, the wheel stops at the ends, and Escape chan
   await expect.poll(highlighted).toBe('Skerry Line');
   await userEvent.keyboard('{Shift>}`{/Shift}');
   await expect.poll(highlighted).toBe('No project');
+  await new Promise((resolve) => setTimeout(resolve, 100)); // sooner, it could be a swipe from before that runs out
   turnWheel(400);
   await expect.poll(highlighted).toBe('No project');
   turnWheel(-400);

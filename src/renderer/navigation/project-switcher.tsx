@@ -88,7 +88,7 @@ function OpenSwitcher({ stops, index, onCycle, onHighlight, onClose }: OpenSwitc
     onHighlight(Math.min(Math.max(index + steps, 0), stops.length - 1)),
   );
   useEffect(() => {
-    const stepsOf = createWheelSteps();
+    const stepsOf = createWheelSteps(performance.now());
     const turn = (event: WheelEvent) => {
       event.preventDefault(); // keeps everything behind the switcher from scrolling
       const steps = stepsOf(event);

@@ -50,3 +50,9 @@ test.each<[string, Turn[], number[]]>([
   );
   expect(made.map((step) => step + 0)).toEqual(steps); // no -0
 });
+
+test('a swipe that was running out at the start makes no steps, and the next movement does', () => {
+  const stepsOf = createWheelSteps(1000);
+  const times = [1010, 1030, 1050, 1200];
+  expect(times.map((timeStamp) => stepsOf({ deltaX: 0, deltaY: 40, timeStamp }))).toEqual([0, 0, 0, -1]);
+});

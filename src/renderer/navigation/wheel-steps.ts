@@ -12,15 +12,19 @@ type WheelAmounts = Pick<WheelEvent, 'deltaX' | 'deltaY' | 'timeStamp'> & {
 
 /**
  * Returns a function that turns wheel events into steps: one for a notch of a mouse, one for enough small movements of
- * a touchpad, and one for a single small flick. Positive is away from the user, or to the left.
+ * a touchpad, and one for a single small flick. Positive is away from the user, or to the left. A movement that goes on
+ * since before the `start` makes no steps: a swipe runs out for a second or more after the fingers have left.
  */
-export function createWheelSteps(): (event: WheelAmounts) => number {
+export function createWheelSteps(start = Number.NEGATIVE_INFINITY): (event: WheelAmounts) => number {
   let gathered = 0;
-  let latest = Number.NEGATIVE_INFINITY;
+  let latest = start;
+  let isRunningOut = true;
   return ({ deltaX, deltaY, wheelDeltaX = -3 * deltaX, wheelDeltaY = -3 * deltaY, timeStamp }) => {
     const spin = (Math.abs(wheelDeltaX) > Math.abs(wheelDeltaY) ? wheelDeltaX : wheelDeltaY) / NOTCH;
     const isAlone = timeStamp - latest > PAUSE_MS;
     latest = timeStamp;
+    if (isAlone) isRunningOut = false;
+    if (isRunningOut) return 0;
     if (spin * gathered < 0) gathered = 0;
     gathered += spin;
     const steps = Math.trunc(gathered);
