@@ -180,3 +180,10 @@ test('after a restart the panel is as it was, and an automation counts down to i
   await expect.poll(() => person.commits()).toContain('Say whom to ask');
   await person.foldedWork().waitFor();
 });
+
+test('a thread that is opened after all connections have died without being closed shows what was said there', async () => {
+  await person.newThread();
+  network.lose();
+  await person.openThread('A name for the cat', 'No project');
+  await person.transcript().getByText('It suits her on both quiet and loud days.').waitFor();
+});
