@@ -9,14 +9,14 @@ import { openRelay } from '../app/relay';
 import { Dice } from '../simulation/dice';
 import { findWrongWords } from './record';
 import { watchRequests } from './requests';
-import { atThisLoad, until, wait } from './time';
+import { until, wait } from './time';
 import { troubleAnswers, troubleNetwork } from './troubles';
 import { Words } from './words';
 import { startGateway } from './world';
 import { BUSY_THREADS, PROJECT, QUIET_THREAD, TASK, Writer } from './writer';
 
 /** How long a single step of a writer may take. */
-const STEP_MS = 20_000;
+const STEP_MS = 30_000;
 /** How long a connection may fail. Some requests then wait longer than the application does. */
 const LONGEST_FAILURE_MS = 13_000;
 /** How soon all texts must have come to rest once the network works. Most of that time, the application waits. */
@@ -34,12 +34,13 @@ export interface WritingPlan {
 export async function writeTogether({ seed, workMs }: WritingPlan, tell: (text: string) => void): Promise<string[]> {
   const folder = await mkdtemp(join(tmpdir(), 'soak-'));
   const words = new Words();
+  const texts = new Map<string, string[]>();
   const { gateway, port } = await startGateway(join(folder, 'gateway'));
   const url = `http://127.0.0.1:${port}`;
   const elsewhere = await TestClient.signIn(url);
   await prepare(elsewhere);
   const openDevice = async (name: string) => {
-    const relay = await openRelay(port, watchRequests(name, words));
+    const relay = await openRelay(port, watchRequests(name, words, texts));
     const application = await launch({ profile: join(folder, name), gateway: `http://127.0.0.1:${relay.port}` });
     const person = new Person(application);
     await person.threads().waitFor();
@@ -52,7 +53,7 @@ export async function writeTogether({ seed, workMs }: WritingPlan, tell: (text: 
   try {
     const persons = { ada: laptop, bea: await laptop.openWindow(), cem: desktop };
     const writers = Object.entries(persons).map(([name, person], index) => {
-      person.page.setDefaultTimeout(atThisLoad(STEP_MS));
+      person.page.setDefaultTimeout(STEP_MS);
       return new Writer(name, person, new Dice(seed * 10 + index), words, tell);
     });
     troubles.push(

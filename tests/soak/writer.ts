@@ -17,6 +17,9 @@ const scenarios = ['look', 'look', 'write', 'rewrite', 'sleep 5', 'reply', 'ques
 /** How soon clicks and keys count in what has just come up. */
 const SETTLING_MS = 800;
 
+/** For fields in view, since a prompt can take their place at any moment. */
+const BRIEFLY = { timeout: 5000 };
+
 interface Deed {
   weight: number;
   name: string;
@@ -62,8 +65,8 @@ export class Writer {
 
   /** Writes a new word at the end of a field, behind what stands there. */
   private async write(kind: string, field: Locator, before = '') {
-    await field.focus();
-    await field.press('Control+End');
+    await field.focus(BRIEFLY);
+    await field.press('Control+End', BRIEFLY);
     const text = await this.textIn(field);
     const word = this.words.add(this.name, kind);
     await this.person.page.keyboard.insertText(`${text ? ' ' : ''}${before}${word}`);
@@ -73,7 +76,7 @@ export class Writer {
 
   /** The text of a field, which may be one for formatted text. */
   private textIn(field: Locator): Promise<string> {
-    return field.evaluate((element) => (element as HTMLTextAreaElement).value ?? element.textContent);
+    return field.evaluate((element) => (element as HTMLTextAreaElement).value ?? element.textContent, null, BRIEFLY);
   }
 
   private async openProject() {
@@ -102,10 +105,9 @@ export class Writer {
     const { person, dice } = this;
     if (await person.prompt().isVisible()) return this.answerInView();
     const field = person.message();
-    const left = await person.textIn(field);
-    if (left && dice.hits(0.5)) await field.press('Enter');
+    if ((await this.textIn(field)) && dice.hits(0.5)) await field.press('Enter', BRIEFLY);
     await this.write('message', field, `${dice.pick(scenarios)} `);
-    if (dice.hits(0.95)) await field.press('Enter');
+    if (dice.hits(0.95)) await field.press('Enter', BRIEFLY);
     await wait(dice.between(0, 600));
   }
 
@@ -125,7 +127,7 @@ export class Writer {
     if (!(await person.answer().isVisible())) return;
     if (dice.hits(0.3) && (await person.option('Green').isVisible())) return person.choose('Green');
     await this.write('answer', person.answer());
-    await person.answer().press('Enter');
+    await person.answer().press('Enter', BRIEFLY);
   }
 
   private async addTask() {
@@ -176,6 +178,6 @@ export class Writer {
     await this.openThread([QUIET_THREAD]);
     await this.person.commentOnAnswer();
     await this.write('comment', this.person.comment());
-    await this.person.comment().press('Enter');
+    await this.person.comment().press('Enter', BRIEFLY);
   }
 }
