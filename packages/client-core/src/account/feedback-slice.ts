@@ -74,7 +74,7 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
               write: (_, feedback) => inTurn(() => threads.setFeedback(ports.http, threadId, eventId, feedback)),
             }),
         });
-        ports.holdWindowFor?.(saved, { text: patch.comment ?? '', threadId });
+        if (!known) ports.holdWindowFor?.(saved);
         try {
           await saved;
           return true;

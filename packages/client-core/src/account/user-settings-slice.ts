@@ -104,7 +104,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
   return (set, get) => {
     /** Returns whether the service has saved the change, and reports a failure. */
-    function isTaken(op: string, edit: Promise<void>, message = SAVE_FAILED): Promise<boolean> {
+    function isTaken(op: string, edit: Promise<void>, message = SAVE_FAILED, isHeld = true): Promise<boolean> {
       const taken = edit.then(
         () => true,
         (error) => {
@@ -112,7 +112,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           return false;
         },
       );
-      ports.holdWindowFor?.(taken);
+      if (isHeld) ports.holdWindowFor?.(taken);
       return taken;
     }
 
@@ -225,7 +225,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           });
           return globalInstructions || null;
         };
-        return isTaken('setGlobalInstructions', choose('globalInstructions', text, send));
+        return isTaken('setGlobalInstructions', choose('globalInstructions', text, send), SAVE_FAILED, !known);
       },
 
       async markChangelogSeen() {

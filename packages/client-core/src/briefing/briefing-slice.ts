@@ -67,14 +67,14 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       ports.onHttpError(op, error);
       showError(error);
     };
-    /** Returns whether it is saved. */
-    const isSaved = (op: string, message: string, edit: Promise<boolean>, text = ''): Promise<boolean> => {
+    /** Returns whether it is saved. The window is held for the text, unless that is null. */
+    const isSaved = (op: string, message: string, edit: Promise<boolean>, text: string | null): Promise<boolean> => {
       const saved = edit.catch((error) => {
         events.emit('opFailed', { op, message, error });
         showError(error);
         return false;
       });
-      ports.holdWindowFor?.(saved, { text, threadId: null });
+      if (text !== null) ports.holdWindowFor?.(saved, { text, threadId: null });
       return saved;
     };
 
@@ -171,7 +171,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
           });
           return saved;
         });
-        return isSaved('patchTodo', 'Failed to save task', edit, patch.detail ?? patch.text);
+        return isSaved('patchTodo', 'Failed to save task', edit, known ? null : (patch.detail ?? patch.text ?? ''));
       },
 
       savedTodoId: (id) => todos.givenId(id),

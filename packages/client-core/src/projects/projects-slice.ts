@@ -139,7 +139,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
           });
         const [first] = staged;
         const saved = known && first ? joinText(first.field, String(first.to ?? ''), known) : send(updates);
-        ports.holdWindowFor?.(saved);
+        if (!known) ports.holdWindowFor?.(saved);
         try {
           await Promise.all(
             staged.map(({ field, to }) =>

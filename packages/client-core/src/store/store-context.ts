@@ -34,7 +34,8 @@ export interface StorePorts {
   inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;
   /**
    * Keeps the window open until the promise settles. `text` is what the user would have to write again if it were lost;
-   * it may be empty. Without this port, the window may close at any time.
+   * it may be empty. Texts that come with the versions on which they may be based aren't held here: their fields keep them
+   * until they are saved. Without this port, the window may close at any time.
    */
   holdWindowFor?(save: Promise<unknown>, text?: { text: string; threadId: string | null }): void;
   /** Waits until one more job's output may be read. Without this, all are read at once. */

@@ -118,7 +118,6 @@ export const createGoalsSlice: Slice<GoalsSlice> =
           });
           return answer;
         });
-        ports.holdWindowFor?.(saved, { text, threadId });
         try {
           await saved;
           return true;

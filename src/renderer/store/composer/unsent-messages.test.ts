@@ -65,23 +65,10 @@ test('a message and an answer hold the window, and are named, until the gateway 
   await vi.waitFor(() => expect(selectUnsentMessages(app())).toEqual([]));
 });
 
-const goal = {
-  id: 'goal',
-  threadId,
-  objective: 'Write a letter',
-  successConditions: null,
-  state: 'executing',
-  maxUsd: null,
-  lastEvalVerdict: null,
-  lastEvalRationale: null,
-  resultSummary: null,
-} as const;
 type Act = (window: ReturnType<typeof openTestWindow>) => unknown;
 
 test.each<[string, Act]>([
   ['a title', ({ domain }) => domain().renameThread(threadId, 'Dear Grace')],
-  ['a goal', ({ domain }) => domain().patchGoal(threadId, 'objective', 'Dear Grace', [])],
-  ['a comment', ({ domain }) => domain().setResponseFeedback(threadId, 'answer', { comment: 'Dear Grace' })],
   ['a project', ({ domain }) => domain().createProject({ name: 'Dear Grace', devices: [] })],
   ['a task', ({ domain }) => domain().addTodo('Dear Grace')],
   [
@@ -102,7 +89,7 @@ test.each<[string, Act]>([
   vi.stubGlobal('desktopBridge', { uploadBugReport: () => waiting });
   vi.stubGlobal('navigator', { onLine: true });
   const window = openTestWindow({ store: useStore, threads: [testThread(1, 1)], answer: () => waiting });
-  window.setDomain({ goalByThread: new Map([[threadId, goal]]), briefing: { lede: '', todos: [], citations: [] } });
+  window.setDomain({ briefing: { lede: '', todos: [], citations: [] } });
   act(window);
   await vi.waitFor(() =>
     expect(selectUnsentMessages(window.app())).toMatchObject([{ text: 'Dear Grace', isOnItsWay: true }]),

@@ -1,10 +1,14 @@
+import { awaitedAnswer } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { useStore } from '../app-store';
 import { updateDraft } from '../files/drafts';
 import { acquireSession, closeAllSessions } from '../files/editing/editor-sessions';
 import { endSession } from '../session/running-session';
 import { openTestWindow } from '../test-window';
+import { keepTyped } from '../unsaved-texts/text-saves';
 import { holdWindowFor } from './awaited-saves';
+import { afterLastSaves } from './last-saves';
 import { unsavedWork } from './unsaved-work';
 
 /** Opens a window with this text in every place that can hold one, and with an open file. */
@@ -86,6 +90,25 @@ test('nobody is asked about changes to a goal that a newer one has replaced', ()
     expect(unsavedWork()).toHaveLength(1);
     domain().applyGoalChanged(idOf(1), { goal_id, ...goal }, seq);
   }
+  expect(unsavedWork()).toEqual([]);
+});
+
+test('a text whose field is saving it is named once, and leaving waits for it', async () => {
+  const answer = awaitedAnswer();
+  const { domain } = openTestWindow({ store: useStore, answer: () => answer.promise });
+  keepTyped(
+    `comment:${idOf(1)}:answer`,
+    'Two boats',
+    '',
+    (comment, known) => domain().setResponseFeedback(idOf(1), 'answer', { comment }, known),
+    {},
+  );
+  const left = vi.fn();
+  afterLastSaves(left);
+  expect(unsavedWork().map(({ text }) => text)).toEqual(['Two boats']);
+  expect(left).not.toHaveBeenCalled();
+  answer.resolve({ feedback: [] });
+  await vi.waitFor(() => expect(left).toHaveBeenCalled());
   expect(unsavedWork()).toEqual([]);
 });
 

@@ -1,5 +1,6 @@
 import { joinTexts } from '@vorn/client-core/text/join-texts';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { answers } from '../gateway/answers';
 import { openTestWindow } from '../test-window';
 import { finishText, keepTyped, type SaveText } from './text-saves';
 
@@ -33,6 +34,23 @@ test('a text that is written on while its earlier versions are saved slowly is s
   for (const text of ['Good', 'Good answer', 'A good answer']) await write(text);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(stored()).toBe('A good answer');
+});
+
+test('a text that is changed and changed back while it is saved slowly is stored as at first, also if its last save fails', async () => {
+  let count = 0;
+  const { write, stored } = openComment(async (store) => {
+    await new Promise((done) => setTimeout(done, 15_000));
+    if (++count === 3) return false;
+    store();
+    return true;
+  });
+  for (const text of ['Good', 'Bad', 'Good']) await write(text);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(stored()).toBe('Bad');
+  answers.noteOutage();
+  answers.tellOfAnswer();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(stored()).toBe('Good');
 });
 
 test('a text whose first save lost its answer, and whose second one failed, is stored as it stands', async () => {
