@@ -563,7 +563,7 @@ export class Person {
   }
 
   async sendAnswer() {
-    await this.press(this.prompt().getByRole('button', { name: 'Send', exact: true }));
+    await this.pressWhenSeen(this.prompt().getByRole('button', { name: 'Send', exact: true }));
   }
 
   /** Connects a service that the agent needs. The browser then asks to sign in. */

@@ -92,7 +92,7 @@ interface NewThreadComposerProps extends Pick<InputViewProps, 'slot' | 'workspac
 
 /** A composer whose first message begins a thread. */
 export const NewThreadComposer = (input: NewThreadComposerProps) => (
-  <div className="below-toasts relative flex min-h-0 flex-col">
+  <div data-composer className="below-toasts relative flex min-h-0 flex-col">
     {/* A tall composer stands in the middle of a page, which has room above it: the banner must not push it down. */}
     <div className={input.size === 'tall' ? 'below-toasts absolute bottom-full' : 'shrink-0'}>
       <UsageBanner />

@@ -14,7 +14,7 @@ beforeEach(() => {
   watchKeys({});
   dispatchEvent(new FocusEvent('focus')); // the window has forgotten the last test
   document.body.innerHTML = `<p>Text</p><div><button>Next</button><textarea aria-label="File"></textarea></div>
-    <textarea aria-label="Other"></textarea>`;
+    <div data-composer><textarea aria-label="Other"></textarea></div>`;
   place = document.querySelector('div') as HTMLElement;
   button = document.querySelector('button') as HTMLButtonElement;
   [field, other] = document.querySelectorAll('textarea') as unknown as [HTMLTextAreaElement, HTMLTextAreaElement];
@@ -74,7 +74,7 @@ test.each<[string, () => unknown]>([
   }
 });
 
-test('Enter counts after a name that Enter has ended, an emptied field, and at the next button of a list', async () => {
+test('Enter counts after a name that Enter has ended or an emptied field, and in what takes the place of the old one', async () => {
   field.onkeydown = (event) => event.key === 'Enter' && event.preventDefault();
   field.focus();
   await keyboard('Name{Enter}');
@@ -91,6 +91,14 @@ test('Enter counts after a name that Enter has ended, an emptied field, and at t
   await keyboard('{Enter}');
   button.replaceWith(next);
   next.focus();
+  expect(enter()).toBe(true);
+
+  const file = document.body.appendChild(document.createElement('textarea'));
+  const renamed = document.body.appendChild(document.createElement('textarea'));
+  file.focus();
+  await keyboard('a');
+  file.remove();
+  renamed.focus();
   expect(enter()).toBe(true);
 });
 

@@ -28,8 +28,8 @@ export function isForVanished(press: KeyboardEvent): boolean {
   }
   const [target] = press.composedPath();
   last = target instanceof HTMLElement && kindOf(target) ? { press, element: target } : null;
-  const isAtNextButton = vanished === 'button' && last && !isField(last.element); // as in a list that people go through
-  const isIgnored = vanished !== null && key === 'Enter' && !isAtNextButton && !hasIgnored;
+  if (last && isSuccessor(last.element)) vanished = null;
+  const isIgnored = vanished !== null && key === 'Enter' && !hasIgnored;
   if (isIgnored) tellIgnored(press, `the ${vanished} in use has vanished`);
   else if (vanished === 'button' || key === 'Enter') vanished = null;
   hasIgnored = isIgnored;
@@ -56,6 +56,10 @@ export function followControls() {
   addEventListener('pointerdown', forget, { capture: true });
   addEventListener('focus', forget);
 }
+
+/** Whether people go on there as before: at the next button of a list, or in a field in which Enter sends nothing. */
+const isSuccessor = (element: HTMLElement) =>
+  isField(element) ? !element.closest('[data-composer], [data-prompt]') : vanished === 'button';
 
 const isUsable = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');
