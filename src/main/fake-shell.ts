@@ -106,6 +106,7 @@ export class FakeWindow implements ShellWindow {
   }
 
   async close() {
+    this.happen('leaving');
     this.destroyed = true;
     this.focused = false;
     this.happen('closed');

@@ -173,12 +173,7 @@ test('summoning gives one window, however often and early', async () => {
 
 test('who wants a window while the last one closes gets another, and keeps the application', async () => {
   const last = await open();
-  const close = last.close.bind(last);
-  vi.spyOn(last, 'close').mockImplementation(async () => {
-    await windows.summon();
-    await clock.advanceAsync(900);
-    await close();
-  });
+  last.on('leaving', () => void windows.summon());
   expect(await windows.closeAll('quit')).toBe(false);
   expect(onAllClosed).not.toHaveBeenCalled();
   expect(shell.windows()).toHaveLength(1);
@@ -188,6 +183,7 @@ test('who wants a window while the last one closes gets another, and keeps the a
 
 test.each([
   ['closes the window', () => windows.close()],
+  ['closes it by its own button', async () => shell.opened[0]?.close()],
   ['quits', () => windows.closeAll('quit')],
 ])('who %s just after it came forward gets no other one', async (_, leave) => {
   await open();

@@ -62,6 +62,9 @@ export class AppWindows {
       const window = await opening;
       if (window.destroyed) throw new Error('The window was closed while it opened');
       window.on('closed', closed);
+      window.on('leaving', () => {
+        this.#summonedAt = Number.NEGATIVE_INFINITY; // whoever closes a window has seen it
+      });
       return window;
     } catch (error) {
       closed();
@@ -97,7 +100,6 @@ export class AppWindows {
 
   /** Closes a window, unless the user stays because of unsaved work. */
   async close(window = this.active()): Promise<void> {
-    this.#summonedAt = Number.NEGATIVE_INFINITY; // whoever closes a window has seen it
     if (window && (await this.#questions.mayLeave(() => [window], { way: 'close' }))) await window.close();
   }
 
@@ -112,7 +114,6 @@ export class AppWindows {
    * have summoned a window meanwhile.
    */
   async closeAll(way: LeaveRequest['way']): Promise<boolean> {
-    this.#summonedAt = Number.NEGATIVE_INFINITY;
     if (!(await this.#questions.mayLeave(() => this.#all(), { way }))) return false;
     const left = new Set(this.#windows); // also those that still open
     await Promise.all(this.#all().map((window) => window.close()));
