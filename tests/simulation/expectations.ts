@@ -6,6 +6,7 @@ import type * as windowModule from './window';
 import type { OpenWindow } from './window';
 
 const MINUTE_MS = 60_000;
+const ANSWER_MS = 1000;
 
 /** Checks that windows which were open all along show the same as one that is opened now. */
 export async function compareWithNewcomer(machines: readonly Machine[], code: typeof windowModule) {
@@ -49,7 +50,7 @@ export async function compareWithNewcomer(machines: readonly Machine[], code: ty
     const blinked = [...(page?.window.vanishedMessages ?? [])].filter((id) => messages.has(id));
     problems.push(...blinked.map((id) => `${name} did not show message ${id} for a while`));
   }
-  problems.push(...close(newcomer));
+  problems.push(...(await close(newcomer)));
   return { problems, inThreads };
 }
 
@@ -102,9 +103,10 @@ function pick<Value>(values: Record<string, Value>, keys: object) {
 }
 
 /** Closes a machine's window, and returns what it leaves open. */
-export function close({ name, page }: Machine): string[] {
+export async function close({ name, page, world }: Machine): Promise<string[]> {
   if (!page) return [];
   page.window.end();
+  await world.time.pass(ANSWER_MS); // a request may be on its way
   const sockets = page.network.sockets.filter(({ isInUse }) => isInUse).length;
   const leftovers = { sockets, timers: page.clock.pending };
   page.network.end();

@@ -11,19 +11,13 @@ interface Sending {
 /** A message that a window was asked to send. */
 interface Letter extends Sending {
   number: number;
-  /**
-   * What the window has said of the message. It is "unsure" if it could not ask the gateway whether a lost request had
-   * arrived.
-   */
-  fate: 'under way' | 'sent' | 'failed' | 'unsure';
+  /** What the window has said of the message. */
+  fate: 'under way' | 'sent' | 'failed';
   /** Somebody removed the message from the queue. */
   isRemoved: boolean;
-  /** Later messages may have overtaken this one, since they waited in vain for its answer. */
-  isLate: boolean;
+  /** The messages of the same window and thread that were on their way when this one was written. */
+  ahead: readonly Letter[];
 }
-
-/** How long a message waits for the answer to the one before it. */
-const PATIENCE_MS = 10_000;
 
 /**
  * All messages of a run. The text of each has a number, which stays when the text is edited, so that the message is
@@ -34,8 +28,6 @@ export class Letters {
   /** Threads in which somebody has changed the order of messages on purpose. */
   readonly #rearranged = new Set<string>();
 
-  constructor(private readonly now: () => number) {}
-
   /** Returns the text of a new message, which begins with this word. */
   write(word: string) {
     return `${word} ${this.#all.length}`;
@@ -43,17 +35,13 @@ export class Letters {
 
   /** Records the message that was written last, and what becomes of it. */
   async post(sending: Sending, isSent: Promise<boolean>) {
-    const letter: Letter = {
-      ...sending,
-      number: this.#all.length,
-      fate: 'under way',
-      isRemoved: false,
-      isLate: false,
-    };
+    const { sender, threadId } = sending;
+    const ahead = this.#all.filter(
+      (other) => other.fate === 'under way' && other.sender === sender && other.threadId === threadId,
+    );
+    const letter: Letter = { ...sending, number: this.#all.length, fate: 'under way', isRemoved: false, ahead };
     this.#all.push(letter);
-    const start = this.now();
-    letter.fate = (await isSent) ? 'sent' : sending.sender.isUnsure() ? 'unsure' : 'failed';
-    letter.isLate = this.now() - start > PATIENCE_MS;
+    letter.fate = (await isSent) ? 'sent' : 'failed';
   }
 
   remove(text: string) {
@@ -82,6 +70,8 @@ export class Letters {
       if (count === 1 && fate === 'failed') return `message ${number} was called lost, and is there`;
       if (count === 0 && isExpected) return `message ${number} is lost`;
       if (fate === 'under way' && isOpen(sender)) return `message ${number} is still under way`;
+      const missing = letter.ahead.find((earlier) => earlier.fate === 'failed');
+      if (missing && fate === 'sent') return `message ${number} has left without message ${missing.number}`;
       const overtaken = this.#before(letter).find(
         (earlier) => numbers.indexOf(earlier.number) > numbers.indexOf(number),
       );
@@ -92,9 +82,7 @@ export class Letters {
   /** Returns the messages that must stand before this one. A message that isn't queued may overtake all others. */
   #before({ number, sender, threadId, queued }: Letter) {
     if (!queued || this.#rearranged.has(threadId)) return [];
-    return this.#all.filter(
-      (other) => other.number < number && other.sender === sender && other.threadId === threadId && !other.isLate,
-    );
+    return this.#all.filter((other) => other.number < number && other.sender === sender && other.threadId === threadId);
   }
 }
 

@@ -41,6 +41,6 @@ test('after a long cut in a busy thread, a window shows what a newcomer sees, an
   await time.pass(60_000);
   expect(prompts).toHaveLength(1);
   expect((await compareWithNewcomer([desk, laptop], code)).problems).toEqual([]);
-  for (const machine of [desk, laptop]) expect(close(machine)).toEqual([]);
+  for (const machine of [desk, laptop]) expect(await close(machine)).toEqual([]);
   await world.end();
 });

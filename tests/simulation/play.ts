@@ -33,7 +33,7 @@ export async function play(seed: number, code: WindowCode): Promise<Outcome> {
   const dice = new Dice(seed);
   const world = await startWorld(dice);
   const { time, journal } = world;
-  const letters = new Letters(time.now);
+  const letters = new Letters();
   const problems: string[] = [];
   for (const name of ['info', 'warn', 'error'] as const) {
     console[name] = (...words) => {
@@ -91,7 +91,7 @@ export async function play(seed: number, code: WindowCode): Promise<Outcome> {
   problems.push(...robin.problems, ...other.problems);
   const isOpen = (window: OpenWindow) => machines.some(({ page }) => page?.window === window);
   problems.push(...letters.findProblems({ ...robin.inThreads, ...other.inThreads }, isOpen));
-  for (const machine of machines) problems.push(...close(machine));
+  for (const machine of machines) problems.push(...(await close(machine)));
   await world.end();
   for (const problem of problems) journal.add('', problem);
   return { seed, problems, journal: journal.toString() };

@@ -71,7 +71,6 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   const opened = new Set<string>();
   /** The thread that the user is looking at. */
   let visible: string | null = null;
-  let failedSearchAt = 0;
   /** Threads of which some data could not be fetched. It is fetched again when they are opened. */
   const outdated = new Set<string>();
 
@@ -90,7 +89,6 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
       http: createHttpPort(config, client),
       onHttpError(label, error) {
         log(`reports that ${label} failed: ${error}`);
-        if (label === 'findMessage') failedSearchAt = clock.now();
         const [action = '', threadId = ''] = label.split(/ (?:thread:)?/);
         if (/^fetch(Jobs|Triggers|Automations|Child)/.test(action)) outdated.add(threadId);
       },
@@ -167,8 +165,6 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
     state,
     subscribe,
     vanishedMessages,
-    /** True if the window has just failed to find out whether the gateway has a message. */
-    isUnsure: () => failedSearchAt === clock.now(),
     /** Leaves out threads that no longer exist, even if their pages are open. */
     view: () => viewOf(state(), openedThreads(), outdated),
     opened: openedThreads,

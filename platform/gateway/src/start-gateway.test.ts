@@ -62,6 +62,19 @@ test('a fault may carry out a request whose answer it loses', async () => {
   expect(await client.call('GET', `/api/tasks/${id}`)).toMatchObject({ status: 200 });
 });
 
+test('a request that comes again because its answer got lost is carried out once', async () => {
+  const url = await openGateway();
+  const client = await TestClient.signIn(url);
+  const create = () => client.call('POST', '/api/projects', { name: 'Harbour', devices: [] });
+  await send(`${url}/_faults`, 'POST', { match: '^POST /api/projects', loseAnswer: true, times: 2 });
+  await expect(create()).rejects.toThrow();
+  await expect(create()).rejects.toThrow();
+  const { project } = (await create()).body;
+  const { projects } = (await client.call('GET', '/api/projects')).body;
+  expect(projects).toEqual([project]);
+  expect((await create()).body.project.id).not.toBe(project.id); // the answer was heard
+});
+
 test('a request that is too large is refused', async () => {
   const url = await openGateway();
   const answer = new Promise((resolve, reject) => {

@@ -1,5 +1,6 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { VDevice } from '@vorn/gateway-api/devices';
+import { HttpError } from '@vorn/gateway-api/http-error';
 import { projects } from '@vorn/gateway-api/projects';
 import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { afterEach, expect, test } from 'vitest';
@@ -35,7 +36,7 @@ async function open(answered?: Promise<void>) {
     threads: [testThread(1, 1, { project_id: idOf(1) }), testThread(2, 1, { project_id: idOf(1), archived: true })],
     async answer({ method, body }) {
       if (method !== 'POST') return {};
-      if (++attempts === 1) throw new Error('Offline');
+      if (++attempts === 1) throw new HttpError(429, null, null);
       await answered;
       return { project: wireProject(9, body as object) };
     },

@@ -2,6 +2,7 @@ import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
+import { takeOutArrived } from './composer/arrived-messages';
 import { carryAnswersOver } from './composer/begun-answers';
 import { withLeftOverAnswer, withoutLeftOverAnswer } from './composer/failed-sends';
 import { fileStore } from './files/file-store';
@@ -62,6 +63,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       else setApp((state) => withLeftOverAnswer(state, threadId, text));
     }),
     carryAnswersOver(store, appStore),
+    store.subscribe((state) => takeOutArrived(state, appStore)),
     events.on('promptRestored', ({ threadId }) => {
       const text = textsIn(domain().pendingPromptsByThread.get(threadId));
       if (text) setApp((state) => withoutLeftOverAnswer(state, threadId, text));

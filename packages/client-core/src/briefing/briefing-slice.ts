@@ -47,7 +47,7 @@ export function briefingRunActive(status: BriefingStatus | null): boolean {
 }
 
 export const createBriefingSlice: Slice<BriefingSlice> =
-  ({ ports, events, modules, uuid, clock, saveShared }) =>
+  ({ ports, events, modules, uuid, clock, delivery, saveShared }) =>
   (set, get) => {
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
@@ -55,9 +55,10 @@ export const createBriefingSlice: Slice<BriefingSlice> =
     let isAwaited = false;
     const todos = new TodoEdits({
       clock,
+      delivery,
       mintId: () => `optimistic-${uuid()}`,
       onChange: (todos) => set(({ briefing }) => (briefing ? { briefing: { ...briefing, todos } } : {})),
-      read: async () => (await dashboard.getLatest(ports.http)).briefing?.todos ?? [],
+      read: async () => (await dashboard.getLatest(ports.http)).briefing?.todos ?? null,
       readAgain: () => void get().fetchBriefing(),
     });
 

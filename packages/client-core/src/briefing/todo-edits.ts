@@ -1,17 +1,18 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
-import { mayHaveArrived } from '../sending/delivery';
+import type { Delivery } from '../sending/delivery';
 import { isSameData } from '../store/same-data';
 import { takeTurns } from '../store/turns';
 
 interface Options {
   clock: Clock;
+  delivery: Delivery;
   /** Names a to-do until the service has given it an id. */
   mintId: () => string;
   /** Called after each change, with the list to show. */
   onChange: (todos: TodoItem[]) => void;
-  /** Asks the service for the list. */
-  read: () => Promise<TodoItem[]>;
+  /** Asks the service for the list. Null while a new one is being written. */
+  read: () => Promise<TodoItem[] | null>;
   /** Asks for the list once more, and shows it. */
   readAgain: () => void;
 }
@@ -27,7 +28,6 @@ export class TodoEdits {
   /** The to-dos as the service last returned them. */
   private known: TodoItem[] = [];
   private readonly pending = new Set<Edit>();
-  private readonly addInTurn: Turns;
   /** Makes the writes of each to-do wait for one another. */
   private readonly turnsById = new Map<string, Turns>();
   /** The service's ids of new to-dos, by their ids in this client. Null if the service refused the to-do. */
@@ -38,9 +38,7 @@ export class TodoEdits {
   /** Whether something was written while the last list was read. It must then be read again. */
   private isOutdated = false;
 
-  constructor(private readonly options: Options) {
-    this.addInTurn = takeTurns(options.clock);
-  }
+  constructor(private readonly options: Options) {}
 
   /** Call this before requesting the list, and the returned function with the answer. That returns the list to show. */
   beginRead(): (todos: TodoItem[]) => TodoItem[] {
@@ -67,19 +65,23 @@ export class TodoEdits {
       who: undefined,
       threadId: undefined,
     };
+    const { delivery, read } = this.options;
     // One at a time: the new to-do is the only one in the answer that wasn't there before.
-    const sending = this.addInTurn(async () => {
-      const todos = await send().catch(async (error) => {
-        // If only the answer was lost, the list has the to-do, and the user needn't write it again.
-        const todos = mayHaveArrived(error) ? await this.options.read().catch(() => []) : [];
-        if (this.newOf(todos).some((other) => other.text === text)) return todos;
-        throw error;
+    const sending = delivery
+      .deliver('to-dos', {
+        send,
+        find: async () => {
+          const todos = await read();
+          if (todos === null) throw new Error('There is no list at the moment.');
+          return this.newOf(todos).some((other) => other.text === text) ? todos : null;
+        },
+      })
+      .then((todos) => {
+        const fresh = this.newOf(todos);
+        const own = fresh.find((other) => other.text === text) ?? fresh.at(-1);
+        if (own) this.shownIds.set(own.id, id);
+        return { todos, givenId: own?.id ?? null };
       });
-      const fresh = this.newOf(todos);
-      const own = fresh.find((other) => other.text === text) ?? fresh.at(-1);
-      if (own) this.shownIds.set(own.id, id);
-      return { todos, givenId: own?.id ?? null };
-    });
     this.givenIds.set(
       id,
       sending.then(

@@ -1,3 +1,4 @@
+import { HttpError } from '@vorn/gateway-api/http-error';
 import type { VThread } from '@vorn/gateway-api/thread';
 import type { ThreadEvent, ThreadSignal } from '@vorn/gateway-api/thread-events';
 import type { ToolTarget } from '@vorn/gateway-api/tool-call';
@@ -56,7 +57,7 @@ test.each<{ event: ThreadEvent; hook?: keyof ThreadEventEffects }>([
 function createEffects() {
   const { store, events } = createTestStore({
     answer() {
-      throw new Error('refused');
+      throw new HttpError(429, null, null);
     },
   });
   const applyEffect = createEventSideEffects(store, store.getState, () => 'row');

@@ -171,8 +171,8 @@ test('creates and deletes projects', async () => {
   expect(await created).toEqual(project(1, 10));
   expect(names(store.getState().projects)).toBe('p2 renamed');
   const refused = createProject({ name: 'p3', devices: [] });
-  void answers[1]?.(new Error('refused'));
-  await expect(refused).rejects.toThrow('refused');
+  void answers[1]?.(new HttpError(402, null, null));
+  await expect(refused).rejects.toThrow('402');
 
   void deleteProject(idOf(1));
   await answers[2]?.(new Error('refused'));
@@ -181,6 +181,19 @@ test('creates and deletes projects', async () => {
   await answers[3]?.({});
   expect(names(store.getState().projects)).toBe('p2');
   expect(calls.at(-1)?.path).toMatch(/^\/api\/tasks\?/);
+});
+
+test.each([
+  { name: 'is there', found: [wireProject(2, 20), wireProject(3, 10)], isMade: true },
+  { name: 'is not there', found: [wireProject(2, 20)], isMade: false },
+])('a new project whose answer is lost $name: made? $isMade', async ({ found, isMade }) => {
+  const { store, answers } = createWaitingStore();
+  const { applyProjectUpdated, createProject } = store.getState();
+  applyProjectUpdated(project(2, 20, { name: 'p3' })); // an older one of the same name
+  const created = createProject({ name: 'p3', devices: [] }).catch(() => null);
+  await answers[0]?.(new TypeError('Failed to fetch'));
+  await answers[1]?.({ projects: found });
+  expect(await created).toEqual(isMade ? project(3, 10) : null);
 });
 
 test('a project that the gateway no longer has is deleted, as wished', async () => {

@@ -4,6 +4,7 @@ import type { ThreadStatus, VThread } from '@vorn/gateway-api/thread';
 import type { PromptQuestion } from '@vorn/gateway-api/thread-event-prompts';
 import { expect, test } from 'vitest';
 import { createTestStore } from '../store/test-store';
+import { idOf } from '../threads/test-threads';
 import type { AskUserPrompt } from './pending-prompt';
 
 const thread = 'thread';
@@ -15,8 +16,13 @@ function createPrompts() {
     succeed = () => resolve({});
     reject = fail;
   });
-  const { store, calls, events } = createTestStore({ answer: () => reply });
+  /** What the thread's log says of the questions that were answered. */
+  const log: object[] = [];
+  const { store, calls, events } = createTestStore({
+    answer: ({ path }) => (path.includes('/events') ? { events: log } : reply),
+  });
   return {
+    log,
     store,
     calls,
     events,
@@ -44,6 +50,17 @@ const questions = (prompt_id: string, ...asked: PromptQuestion[]) => ({
   tool_use_id: 'ask',
   content: { questions: asked },
   addressee: null,
+});
+const p1 = idOf(1);
+const answered = (prompt_id: string, ...answers: string[]) => ({
+  type: 'ask_user.answered',
+  durable: true,
+  event_id: prompt_id,
+  seq: 7,
+  schema_version: 1,
+  timestamp: '',
+  provenance: { actor: 'system' },
+  payload: { prompt_id, response: { answers } },
 });
 const toAda = { ...questions('to ada', question('May I?')), addressee: 'person:ada' };
 
@@ -146,7 +163,7 @@ test('questions are answered one after another, back and forth', async () => {
 
 /** Shows a prompt with two questions. The first is answered by an option, and the second is current. */
 async function askTwice(actions: ReturnType<typeof createPrompts>['actions']) {
-  actions.surfaceAskUserPrompt(thread, questions('p1', question('Which?', 'Red', 'Blue'), question('Why?')));
+  actions.surfaceAskUserPrompt(thread, questions(p1, question('Which?', 'Red', 'Blue'), question('Why?')));
   await actions.respondToAskUser(thread, 'Red');
 }
 
@@ -160,12 +177,30 @@ test('an answer that could not be sent is in its question again', async () => {
   expect(prompt()).toMatchObject({ currentQuestionIndex: 1, answers: ['Red', 'Because'], draft: null });
 });
 
+test.each([
+  { name: 'taken', isOpen: false },
+  { name: 'lost', isOpen: true },
+])('an answer whose request got no reply was $name: is its question there again? $isOpen', async ({ isOpen }) => {
+  const { store, events } = createTestStore({
+    answer({ method }) {
+      if (method === 'POST') throw new TypeError('Failed to fetch');
+      return { events: isOpen ? [] : [answered(p1, 'Ada')] };
+    },
+  });
+  const { surfaceAskUserPrompt, respondToAskUser, resolvePendingPrompt } = store.getState();
+  surfaceAskUserPrompt(thread, questions(p1, question('Name?')));
+  await respondToAskUser(thread, 'Ada');
+  expect(store.getState().pendingPromptsByThread.has(thread)).toBe(isOpen);
+  resolvePendingPrompt(thread, p1, ['Ada']);
+  expect(events.filter(({ name }) => name === 'answerLeftOver')).toEqual([]);
+});
+
 test('what was written in a prompt that another window answers is given back, and no option that was chosen', async () => {
   const { actions, events } = createPrompts();
   await askTwice(actions);
   actions.draftPromptAnswer(thread, 'Beca');
-  actions.resolvePendingPrompt(thread, 'p1');
-  actions.resolvePendingPrompt(thread, 'p1');
+  actions.resolvePendingPrompt(thread, p1);
+  actions.resolvePendingPrompt(thread, p1);
   expect(events).toEqual([{ name: 'answerLeftOver', threadId: thread, text: 'Beca' }]);
 });
 
@@ -174,13 +209,14 @@ test.each([
   { first: 'the same answer, whose reply was lost', answers: ['Red', 'Because'], text: null },
 ])('an answer comes after $first', async ({ answers, text }) => {
   for (const isHeardFirst of [true, false]) {
-    const { actions, events, fail, prompt } = createPrompts();
+    const { actions, events, fail, prompt, log } = createPrompts();
     await askTwice(actions);
-    const answered = actions.respondToAskUser(thread, 'Because');
-    if (isHeardFirst) actions.resolvePendingPrompt(thread, 'p1', answers);
+    const isDone = actions.respondToAskUser(thread, 'Because');
+    if (isHeardFirst) actions.resolvePendingPrompt(thread, p1, answers);
+    else log.push(answered(p1, ...answers));
     fail(ErrorCode.PromptAlreadyAnswered);
-    await answered;
-    if (!isHeardFirst) actions.resolvePendingPrompt(thread, 'p1', answers);
+    await isDone;
+    if (!isHeardFirst) actions.resolvePendingPrompt(thread, p1, answers);
     expect(prompt()).toBeUndefined();
     expect(events.slice(1)).toEqual(text ? [{ name: 'answerLeftOver', threadId: thread, text }] : []);
   }

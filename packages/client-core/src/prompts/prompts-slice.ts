@@ -1,4 +1,4 @@
-import type { IncomingAsk } from '@vorn/gateway-api/asks';
+import { asks, type IncomingAsk } from '@vorn/gateway-api/asks';
 import { ErrorCode, isErrorCode } from '@vorn/gateway-api/http-error';
 import { type PromptResponse, prompts } from '@vorn/gateway-api/prompts';
 import { isThreadStatusTerminal } from '@vorn/gateway-api/thread';
@@ -11,6 +11,7 @@ import type {
 import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
+import { type AnswerReceipt, findAnswer } from './find-answer';
 import { type AskUserPrompt, type GivenAnswers, type OutgoingAsk, type PendingPrompt, textsIn } from './pending-prompt';
 import { dispatchPendingPrompt, promptRequestEffects } from './prompt-requests';
 
@@ -57,11 +58,17 @@ export interface PromptsSlice {
   withdrawAsk(threadId: string): Promise<void>;
 }
 
+interface SentAnswer {
+  prompt: PendingPrompt;
+  /** What a push has told of it. */
+  receipt: AnswerReceipt | null;
+}
+
 export const createPromptsSlice: Slice<PromptsSlice> =
-  ({ ports, events }) =>
+  ({ ports, events, delivery }) =>
   (set, get) => {
-    /** Prompts whose answer is being sent, or came too late and it isn't known yet which answer counts. */
-    const answering = new Map<string, PendingPrompt>();
+    /** Answers that are on their way, by prompt. */
+    const answering = new Map<string, SentAnswer>();
     /** Prompts whose thread is being cancelled, and questions to others that are being withdrawn, each with its thread. */
     const withdrawing = new Map<string, string>();
     /** Prompts that are settled. A thread's record that was fetched earlier may still list them. */
@@ -83,15 +90,11 @@ export const createPromptsSlice: Slice<PromptsSlice> =
 
     /** Called when the thread has gone on: if the answer that is being sent fails, its prompt doesn't come back. */
     const settleAnswers = (threadId: string) => {
-      for (const [promptId, prompt] of answering) {
-        if (prompt.threadId !== threadId) continue;
-        if (settledIds.has(promptId) && answering.delete(promptId)) giveBackTexts(prompt);
-        settledIds.add(promptId);
-      }
+      for (const [promptId, { prompt }] of answering) if (prompt.threadId === threadId) settledIds.add(promptId);
     };
 
     /** Removes the thread's prompt. Most threads have none when they end, and then the state must stay the same object. */
-    const remove = (threadId: string, promptId?: string) => {
+    const remove = (threadId: string, promptId?: string, given?: GivenAnswers) => {
       const before = get().pendingPromptsByThread.get(threadId);
       set((state) => {
         const pendingPromptsByThread = without(state.pendingPromptsByThread, threadId, promptId);
@@ -100,7 +103,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
           pendingPromptsByThread === state.pendingPromptsByThread && outgoingAskByThread === state.outgoingAskByThread;
         return isSame ? state : { pendingPromptsByThread, outgoingAskByThread };
       });
-      if (!get().pendingPromptsByThread.has(threadId)) giveBackTexts(before);
+      if (!get().pendingPromptsByThread.has(threadId) && !isGiven(before, given)) giveBackTexts(before);
     };
 
     const surface = (prompt: PendingPrompt) => {
@@ -129,24 +132,38 @@ export const createPromptsSlice: Slice<PromptsSlice> =
     ) => {
       const { threadId, promptId } = prompt;
       const asker = askerOf(prompt);
-      answering.set(promptId, prompt);
+      const sent: SentAnswer = { prompt, receipt: null };
+      answering.set(promptId, sent);
       set((state) => ({ pendingPromptsByThread: without(state.pendingPromptsByThread, threadId) }));
       const ask = get().dismissAsk(promptId);
       events.emit('promptAnswered', { threadId, askUser });
+      const taking = delivery.deliver<AnswerReceipt>(`prompt ${promptId}`, {
+        async send() {
+          try {
+            await prompts.respond(ports.http, asker?.threadId ?? threadId, { promptId, ...answer });
+          } catch (error) {
+            // It may have been this answer, if an earlier reply was lost. The log tells, but only that of an own thread.
+            throw isAnsweredAlready(error) && !asker ? new Error('Answered already', { cause: error }) : error;
+          }
+          return {};
+        },
+        async find() {
+          if (!asker) return findAnswer(ports.http, threadId, promptId);
+          const { items } = await asks.list(ports.http);
+          return items.some((open) => open.promptId === promptId) ? null : {};
+        },
+        told: () => sent.receipt,
+      });
+      const text = askUser?.answers.filter(Boolean).join('\n\n') ?? '';
+      ports.holdWindowFor?.(taking, { text, threadId: asker ? null : threadId });
       try {
-        const taken = prompts.respond(ports.http, asker?.threadId ?? threadId, { promptId, ...answer });
-        const text = askUser?.answers.filter(Boolean).join('\n\n') ?? '';
-        ports.holdWindowFor?.(taken, { text, threadId: asker ? null : threadId });
-        await taken;
+        const { given } = await taking;
         settledIds.add(promptId);
         answering.delete(promptId);
+        if (given && !isGiven(prompt, given)) giveBackTexts(prompt);
       } catch (error) {
-        const isAnswered = isErrorCode(error, ErrorCode.PromptAlreadyAnswered);
-        if (isAnswered) settledIds.add(promptId);
-        // The log of the user's own thread tells which answer counts. The log of another person's thread isn't read
-        // here.
-        if (!asker && (isAnswered || !answering.has(promptId))) return;
         answering.delete(promptId);
+        if (isAnsweredAlready(error) || isAnsweredAlready((error as Error).cause)) settledIds.add(promptId);
         if (ask && !settledIds.has(promptId) && !get().restoreAsk(ask)) settledIds.add(promptId);
         if (settledIds.has(promptId)) return giveBackTexts(prompt);
         show(prompt);
@@ -220,9 +237,8 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       resolvePendingPrompt(threadId, promptId, answers) {
         settledIds.add(promptId);
         const sent = answering.get(promptId);
-        answering.delete(promptId);
-        if (sent?.kind === 'ask_user' && answers && !isSameAnswer(sent.answers, answers)) giveBackTexts(sent);
-        remove(threadId, promptId);
+        if (sent) sent.receipt = { given: answers };
+        remove(threadId, promptId, answers);
       },
 
       dropThreadPrompt(threadId) {
@@ -298,7 +314,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
           await prompts.withdraw(ports.http, threadId, promptId);
           settledIds.add(promptId);
         } catch (error) {
-          if (isErrorCode(error, ErrorCode.PromptAlreadyAnswered)) settledIds.add(promptId);
+          if (isAnsweredAlready(error)) settledIds.add(promptId);
           if (settledIds.has(promptId)) return;
           set(({ outgoingAskByThread: asks }) => ({
             outgoingAskByThread: asks.has(threadId) ? asks : new Map(asks).set(threadId, ask),
@@ -310,6 +326,8 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       },
     };
   };
+
+const isAnsweredAlready = (error: unknown) => isErrorCode(error, ErrorCode.PromptAlreadyAnswered);
 
 /** Returns the same map when the thread has no entry, or none for this prompt. */
 function without<Entry extends { promptId: string }>(
@@ -347,7 +365,10 @@ function withDraftPersisted(prompt: AskUserPrompt, draft: string | undefined) {
   return withAnswer(prompt, text || null);
 }
 
-/** Whether the agent got the answers that were sent. A question without an answer comes back as an empty text. */
-function isSameAnswer(sent: AskUserPrompt['answers'], given: GivenAnswers) {
-  return sent.every((answer, index) => (answer ?? '') === [given[index] ?? ''].flat().join(', '));
+/** Whether the agent got what is written in the prompt. A question without an answer comes back as an empty text. */
+function isGiven(prompt: PendingPrompt | undefined, given: GivenAnswers | undefined): boolean {
+  if (prompt?.kind !== 'ask_user' || !given) return false;
+  return withDraftPersisted(prompt, prompt.draft ?? undefined).every(
+    (answer, index) => (answer ?? '') === [given[index] ?? ''].flat().join(', '),
+  );
 }

@@ -1,114 +1,76 @@
 import { isAbortError } from '@vorn/gateway-api/abort';
-import { sleep } from '@vorn/gateway-api/clock';
-import { HttpError } from '@vorn/gateway-api/http-error';
-import { LIST_PAGE_SIZE } from '@vorn/gateway-api/lists';
-import { beginPendingCreate, holdForPendingCreates } from '@vorn/gateway-api/pending-creates';
-import type { VThread } from '@vorn/gateway-api/thread';
-import { type NewMessage, type NewThread, threads } from '@vorn/gateway-api/threads';
-import type { StoreContext } from '../store/store-context';
-import type { VornState } from '../store/vorn-store';
-import { findThreadById } from '../threads/thread-selectors';
-import { findMessage, isInLog } from './find-message';
+import { type Clock, sleep } from '@vorn/gateway-api/clock';
+import { HttpError, statusOf } from '@vorn/gateway-api/http-error';
 
-type Identified<Message> = Message & { clientEventId: string };
-
-/** How to find out whether the gateway has what it was sent. */
-interface Evidence {
-  /** Asks the gateway. */
-  look(): Promise<boolean>;
-  /** Whether a push has already shown that the gateway has it. */
-  isTold(): boolean;
+/** Something that the user has written and handed over, like a message or a task. `Receipt` says what the gateway has. */
+export interface Handover<Receipt> {
+  send(): Promise<Receipt>;
+  /** Asks the gateway for it, after a request without an answer. Returns null if it isn't there. */
+  find(): Promise<Receipt | null>;
+  /** Returns null unless a push has already shown that it is there. */
+  told?(): Receipt | null;
 }
 
-/** How long a message waits for the previous one to be acknowledged. */
-const ANSWER_WAIT_MS = 10_000;
-/** How long to find out whether the gateway has a message. After that, the user is told, and gets the text back. */
-const DOUBT_MS = 10_000;
+export type Delivery = ReturnType<typeof createDelivery>;
+
 const LOOK_PAUSE_MS = 2000;
 
 /**
- * Sends what the user writes to the gateway: each message once, and the messages of a thread in order. A request
- * without an answer may have arrived all the same, and the user shouldn't write it again. So a send fails only when the
- * gateway doesn't have the message, or can't be asked in time.
+ * Takes what the user writes to the gateway: each thing once, and in its order. A request without an answer may have
+ * arrived all the same. So each waits here until it is known to be there, refused, or known not to be there, however
+ * long that takes. Only then does the next one of its line leave.
  */
-export function createDelivery({ ports: { http, onHttpError }, clock }: StoreContext, get: () => VornState) {
+export function createDelivery(clock: Clock) {
   const ending = new AbortController();
-  /** The message that was last sent to each thread. */
-  const lastSends = new Map<string, string>();
+  /** What was last handed over in each line, until its fate is known. */
+  const lastInLine = new Map<string, Promise<unknown>>();
 
-  async function sendInTurn(threadId: string, message: Identified<NewMessage>) {
-    // Waits for the message before, since requests can overtake one another on their way.
-    const turn = holdForPendingCreates(`${threadId} ${lastSends.get(threadId)}`);
-    lastSends.set(threadId, message.clientEventId);
-    // Requests that change the message wait until the gateway has it.
-    const endCreate = beginPendingCreate(message.clientEventId);
-    await turn;
-    const stopWaiting = clock.after(ANSWER_WAIT_MS, endCreate);
-    try {
-      ending.signal.throwIfAborted();
-      await threads.sendMessage(http, threadId, message);
-    } finally {
-      stopWaiting();
-      endCreate();
-    }
-  }
+  async function settle<Receipt>({ send, find, told = () => null }: Handover<Receipt>): Promise<Receipt> {
+    ending.signal.throwIfAborted();
+    const known = new AbortController();
+    const pause = () => sleep(LOOK_PAUSE_MS, AbortSignal.any([ending.signal, known.signal]), clock);
 
-  async function ensure(request: Promise<void>, evidence: Evidence) {
-    try {
-      await request;
-    } catch (error) {
-      const hasArrived = mayHaveArrived(error) ? await find(evidence) : false;
-      if (hasArrived || evidence.isTold()) return;
-      if (hasArrived === null) onHttpError('findMessage', error);
-      throw error;
-    }
-  }
-
-  /** Returns whether the gateway has it, or null if that can't be found out in time. */
-  async function find({ look, isTold }: Evidence): Promise<boolean | null> {
-    const tooLate = sleep(DOUBT_MS, undefined, clock).then(() => null);
-    while (!isTold()) {
-      try {
-        return await Promise.race([look(), tooLate]);
-      } catch {
-        await sleep(LOOK_PAUSE_MS, undefined, clock); // a failed question says nothing about the message
+    const findOut = async (error: unknown): Promise<Receipt> => {
+      if (!mayHaveArrived(error)) throw error;
+      for (;;) {
+        // A failed question says nothing, unless even the place is gone.
+        const found = told() ?? (await find().catch((failure) => (statusOf(failure) === 404 ? null : undefined)));
+        if (found === null) throw error;
+        if (found !== undefined) return found;
+        await pause();
       }
+    };
+    /** A push may come long before the answer, on a line that has fallen silent. */
+    const beTold = async (): Promise<Receipt> => {
+      await pause();
+      return told() ?? beTold();
+    };
+    try {
+      return await Promise.race([send().catch(findOut), beTold()]);
+    } finally {
+      known.abort();
     }
-    return true;
   }
 
   return {
-    createThread: (thread: Identified<NewThread>) =>
-      ensure(threads.create(http, thread), {
-        // Asking for the thread itself would wait until its creation has ended.
-        look: async () => {
-          const isThread = ({ id }: VThread) => id === thread.id;
-          if ((await threads.list(http)).items.some(isThread)) return true;
-          return (await threads.listArchived(http, LIST_PAGE_SIZE, 0)).parsed.items.some(isThread);
-        },
-        // Only the gateway's record has this time, not the optimistic one.
-        isTold: () => Boolean(findThreadById(get(), thread.id)?.lastTransitionAt),
-      }),
-
-    sendMessage: (threadId: string, message: Identified<NewMessage>) =>
-      ensure(sendInTurn(threadId, message), {
-        look: async () => (await findMessage(http, threadId, message.clientEventId)) !== null,
-        isTold: () => isWithGateway(get(), threadId, message.clientEventId),
-      }),
-
-    /** Messages that have not left yet are not sent: the next session may be another user's. */
+    /** Rejects if the gateway doesn't have it. All that waits behind it in its line then comes back with it. */
+    deliver<Receipt>(line: string, thing: Handover<Receipt>): Promise<Receipt> {
+      const before = lastInLine.get(line);
+      const fate = before === undefined ? settle(thing) : before.then(() => settle(thing));
+      lastInLine.set(line, fate);
+      const leave = () => {
+        if (lastInLine.get(line) === fate) lastInLine.delete(line);
+      };
+      fate.then(leave, leave);
+      return fate;
+    },
+    /** Gives back all that has not arrived for certain: the next session may be another user's. */
     end: () => ending.abort(),
   };
 }
 
 /** Returns false if the gateway has refused the request, or if it was never sent. */
-export function mayHaveArrived(error: unknown): boolean {
+function mayHaveArrived(error: unknown): boolean {
   const isRefusal = error instanceof HttpError && error.status < 500;
   return !isRefusal && !isAbortError(error);
-}
-
-/** Whether the gateway has told that the message is in the thread's log or queue. */
-export function isWithGateway(state: VornState, threadId: string, messageId: string): boolean {
-  const isQueued = state.serverQueueByThread.get(threadId)?.some(({ id }) => id === messageId);
-  return isQueued || isInLog(state, threadId, messageId);
 }

@@ -30,6 +30,12 @@ async function findLogged(http: HttpPort, threadId: string, messageId: string) {
   return message?.type === 'user.message' ? { text: message.payload.text, locked: false } : null;
 }
 
+/** Whether the gateway has told that the message is in the thread's log or queue. */
+export function isWithGateway(state: VornState, threadId: string, messageId: string): boolean {
+  const isQueued = state.serverQueueByThread.get(threadId)?.some(({ id }) => id === messageId);
+  return isQueued || isInLog(state, threadId, messageId);
+}
+
 /** Whether the thread's log has the message. It then no longer belongs in the queue, even if a late answer has it there. */
 export function isInLog({ messagesByThread }: VornState, threadId: string, messageId: string): boolean {
   const message = messagesByThread.get(threadId)?.get(messageId);

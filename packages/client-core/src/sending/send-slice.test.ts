@@ -222,25 +222,29 @@ test('a message that was sent while the feed was away shows without a break unti
   expect([queue(), transcript()]).toEqual([[], ['Hello']]);
 });
 
-test('the messages of a thread leave one after another, and none waits long for a failed or silent one', async () => {
-  const answers = [awaitedAnswer(), awaitedAnswer(), awaitedAnswer(), awaitedAnswer()];
-  const { state, calls, clock } = openTestThread({ answer: () => answers[calls.length - 1]?.promise });
+test('the messages of a thread leave one after another, and come back together', async () => {
+  const answers = ['one', 'two', 'three', 'four', 'five'].map(awaitedAnswer);
+  const { state, calls, events, clock } = openTestThread({
+    answer: ({ method }) => method === 'POST' && answers[sent().length - 1]?.promise,
+  });
   const send = (prompt: string) => state().continueThread(THREAD, { ...draft, prompt });
-  const sent = () => calls.map(({ body }) => (body as { prompt: string }).prompt);
-  const [one] = ['one', 'two', 'three', 'four'].map(send);
-  await clock.advanceAsync(0);
+  const sent = () =>
+    calls.flatMap(({ method, body }) => (method === 'POST' ? (body as { prompt: string }).prompt : []));
+  const first = ['one', 'two', 'three'].map(send);
+  await clock.advanceAsync(25_000);
   expect(sent()).toEqual(['one']);
-  answers[0]?.reject(refusal(429));
-  expect(await one).toBe(false);
-  await clock.advanceAsync(9000);
+  answers[0]?.resolve({});
+  await clock.advanceAsync(0);
   expect(sent()).toEqual(['one', 'two']);
-  await clock.advanceAsync(1000);
+  answers[1]?.reject(refusal(429));
+  expect(await Promise.all(first)).toEqual([true, false, false]);
+  expect(events.filter(({ name }) => name === 'sendFailed')).toHaveLength(1);
+
+  const last = ['four', 'five'].map(send);
   await clock.advanceAsync(0);
-  expect(sent()).toEqual(['one', 'two', 'three']);
-  state().resetSendRuntime();
-  await clock.advanceAsync(10_000);
-  await clock.advanceAsync(0);
-  expect(sent()).toEqual(['one', 'two', 'three']);
+  state().dispose();
+  expect(await Promise.all(last)).toEqual([false, false]);
+  expect(sent()).toEqual(['one', 'two', 'four']);
 });
 
 test('a message that came back when its thread ended can be sent again as the same one', async () => {
@@ -291,18 +295,45 @@ test.each([
 );
 
 test.each([
-  { name: 'fails at once', look: () => Promise.reject(lostAnswer()) },
-  { name: 'gets no answer', look: () => new Promise(() => {}) },
-])('when all that is asked $name, the user soon learns that a message may not have arrived', async ({ look }) => {
-  const { state, clock, transcript, errors } = openTestThread({ answer: failSends(lostAnswer(), look) });
-  const isSent = vi.fn();
-  void state().continueThread(THREAD, draft).then(isSent);
-  await clock.advanceAsync(5000);
-  expect(isSent).not.toHaveBeenCalled();
-  await clock.advanceAsync(10_000);
-  expect(isSent).toHaveBeenCalledWith(false);
-  expect(transcript()).toEqual([]);
-  expect(errors.map(({ label }) => label)).toEqual(['findMessage']);
+  { name: 'has it', isThere: true },
+  { name: 'does not have it', isThere: false },
+])(
+  'after an outage, a message waits until the gateway says that it $name, and the next one with it',
+  async (letter) => {
+    const OUTAGE_MS = 10 * 60_000;
+    const { state, clock, transcript, calls } = openTestThread({
+      answer({ method, body }) {
+        if (clock.now() < OUTAGE_MS) throw lostAnswer();
+        if (method === 'GET') return letter.isThere ? logWith(idNamed('sent'), 'Hello') : {};
+        if (method === 'PATCH') throw refusal(404);
+        return body;
+      },
+    });
+    const fates = [idNamed('sent'), idNamed('next')].map((clientEventId) => {
+      const isSent = vi.fn();
+      void state()
+        .continueThread(THREAD, { ...draft, clientEventId })
+        .then(isSent);
+      return isSent;
+    });
+    await clock.advanceAsync(OUTAGE_MS - 1);
+    expect(fates.map((isSent) => isSent.mock.calls)).toEqual([[], []]);
+    expect(transcript()).toEqual(['Hello', 'Hello']);
+    expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(1);
+    await clock.advanceAsync(5000);
+    expect(fates.map((isSent) => isSent.mock.calls)).toEqual([[[letter.isThere]], [[letter.isThere]]]);
+  },
+);
+
+test('a message of which the feed tells is sent, though its request gets no answer', async () => {
+  const { state, clock, confirm, calls } = openTestThread({ answer: () => awaitedAnswer().promise });
+  const isSent = state().continueThread(THREAD, { ...draft, clientEventId: idNamed('sent') });
+  void state().continueThread(THREAD, draft);
+  confirm(idNamed('sent'));
+  await clock.advanceAsync(2000);
+  expect(await isSent).toBe(true);
+  console.log(calls);
+  expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(2);
 });
 
 test('a message that the feed has told of is sent, whatever became of the request', async () => {

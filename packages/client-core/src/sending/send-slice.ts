@@ -1,10 +1,13 @@
 import type { BlobRef } from '@vorn/gateway-api/blob-ref';
+import { LIST_PAGE_SIZE } from '@vorn/gateway-api/lists';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
-import type { MessageFile } from '@vorn/gateway-api/threads';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { type MessageFile, type NewMessage, threads } from '@vorn/gateway-api/threads';
+import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById, selectLiveThreadsByRecency, selectWorkspaceProjectId } from '../threads/thread-selectors';
-import { createDelivery } from './delivery';
+import { findMessage, isWithGateway } from './find-message';
 import { type ModelPick, modelSelection, pickedModelPins, selectSendModelId } from './model-choice';
 import { optimisticThread } from './optimistic-thread';
 import { type ReasoningWishes, reasoningFields, resolveReasoning, threadReasoningPin } from './reasoning';
@@ -49,8 +52,6 @@ export interface SendSlice {
   sendSteeredMessage(threadId: string, text: string): Promise<void>;
   /** Returns true once for each message that this window sent, so that the transcript scrolls to it once. */
   claimLocalSend(clientEventId: string): boolean;
-  /** Stops messages that have not left yet. */
-  resetSendRuntime(): void;
 }
 
 const LOCAL_SEND_MEMORY = 256;
@@ -58,7 +59,7 @@ const LOCAL_SEND_MEMORY = 256;
 const unlessEmpty = <Item>(items: readonly Item[] = []) => (items.length > 0 ? items : undefined);
 
 export const createSendSlice: Slice<SendSlice> = (context) => {
-  const { ports, events, uuid, clock } = context;
+  const { ports, events, uuid, clock, delivery } = context;
   const localSends: string[] = [];
 
   function rememberLocalSend(clientEventId: string) {
@@ -67,7 +68,28 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
   }
 
   return (_, get) => {
-    const delivery = createDelivery(context, get);
+    /** The last failure of which the user knows. It is also that of all messages which waited behind the failed one. */
+    let toldFailure: unknown;
+    function tellFailure(failure: VornStoreEvents['sendFailed']) {
+      if (failure.error !== toldFailure) events.emit('sendFailed', failure);
+      toldFailure = failure.error;
+    }
+
+    async function deliverMessage(threadId: string, message: NewMessage & { clientEventId: string }) {
+      const { clientEventId } = message;
+      // Requests that change the message wait until the gateway has it.
+      const endCreate = beginPendingCreate(clientEventId);
+      const sending = delivery.deliver(threadId, {
+        async send() {
+          await threads.sendMessage(ports.http, threadId, message).finally(endCreate);
+          return true;
+        },
+        find: async () => (await findMessage(ports.http, threadId, clientEventId)) && true,
+        told: () => isWithGateway(get(), threadId, clientEventId) || null,
+      });
+      await sending.finally(endCreate);
+    }
+
     /** Returns a time later than any thread's, even if this machine's clock is slow: lists sort by it. */
     function sendTime() {
       const latest = selectLiveThreadsByRecency(get())[0]?.lastInteractionAt ?? '';
@@ -75,6 +97,13 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
     }
 
     const findModel = (modelId: string | null) => get().availableModels.find((model) => model.modelId === modelId);
+
+    /** Asking for the thread itself would wait until its creation has ended. */
+    async function isListed(threadId: string): Promise<boolean> {
+      const isThread = ({ id }: VThread) => id === threadId;
+      if ((await threads.list(ports.http)).items.some(isThread)) return true;
+      return (await threads.listArchived(ports.http, LIST_PAGE_SIZE, 0)).parsed.items.some(isThread);
+    }
 
     function showMessage(threadId: string, clientEventId: string, { prompt, attachments, imageBlobs }: Draft) {
       const message = { eventId: clientEventId, content: prompt, attachments, imageBlobs };
@@ -112,7 +141,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         showMessage(threadId, clientEventId, draft);
         events.emit('threadCreated', { threadId, clientEventId, workspaceId: workspaceId ?? null });
         try {
-          await delivery.createThread({
+          const thread = {
             id: threadId,
             projectId,
             prompt,
@@ -123,11 +152,20 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
             extraThreadIds: unlessEmpty(draft.extraThreadIds),
             extraTodoIds: unlessEmpty(draft.extraTodoIds),
             files: unlessEmpty(draft.files),
+          };
+          await delivery.deliver(threadId, {
+            async send() {
+              await threads.create(ports.http, thread);
+              return true;
+            },
+            find: async () => (await isListed(threadId)) || null,
+            // Only the gateway's record has this time, not the optimistic one.
+            told: () => Boolean(findThreadById(get(), threadId)?.lastTransitionAt) || null,
           });
         } catch (error) {
           get().discardThread(threadId);
           takeBack(threadId, clientEventId);
-          events.emit('sendFailed', { threadId, kind: 'create', message: 'Failed to start thread', error });
+          tellFailure({ threadId, kind: 'create', message: 'Failed to start thread', error });
           return false;
         } finally {
           endCreate();
@@ -169,7 +207,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         });
 
         try {
-          await delivery.sendMessage(threadId, {
+          await deliverMessage(threadId, {
             prompt,
             clientEventId,
             queued: queued || undefined,
@@ -179,11 +217,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         } catch (error) {
           takeBack(threadId, clientEventId);
           get().settleThreadSend(sendId);
-          // If the thread itself could not be started, the user has already been told.
-          const isUnstarted = thread?.lastTransitionAt === null && !findThreadById(get(), threadId);
-          if (!isUnstarted) {
-            events.emit('sendFailed', { threadId, kind: 'continue', message: 'Failed to send message', error });
-          }
+          tellFailure({ threadId, kind: 'continue', message: 'Failed to send message', error });
           return false;
         }
         get().confirmQueuedMessage(threadId, clientEventId);
@@ -196,7 +230,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         const clientEventId = uuid();
         get().insertOptimisticQueuedMessage(threadId, { id: clientEventId, text, steered: true });
         try {
-          const sent = delivery.sendMessage(threadId, { prompt: text, clientEventId });
+          const sent = deliverMessage(threadId, { prompt: text, clientEventId });
           ports.holdWindowFor?.(sent, { text, threadId });
           await sent;
           get().confirmQueuedMessage(threadId, clientEventId);
@@ -211,8 +245,6 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         if (index >= 0) localSends.splice(index, 1);
         return index >= 0;
       },
-
-      resetSendRuntime: delivery.end,
     };
   };
 };

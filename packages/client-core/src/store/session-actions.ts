@@ -1,5 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla';
-import type { SessionClock } from './session-clock';
+import type { StoreContext } from './store-context';
 import { shareNextRun, untilAnswered } from './turns';
 import type { VornState } from './vorn-store';
 
@@ -34,7 +34,7 @@ const MAX_RETRY_MS = 300_000;
 export function createSessionActions(
   set: StoreApi<VornState>['setState'],
   get: () => VornState,
-  clock: SessionClock,
+  { clock, delivery }: StoreContext,
 ): SessionActions {
   /** Each returns whether it has the list, and waits for an earlier request of the same list. */
   const fetches: Record<ListName, () => Promise<boolean>> = {
@@ -134,9 +134,9 @@ export function createSessionActions(
       state.resetMessagesRuntime();
       state.resetNotificationsRuntime();
       state.resetReferencesRuntime();
-      state.resetSendRuntime();
       state.resetThreadsRuntime();
       state.resetUserSettingsRuntime();
+      delivery.end();
       clock.end();
     },
   };

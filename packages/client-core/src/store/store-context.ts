@@ -4,6 +4,7 @@ import type { OutputPlace } from '../automation/output-in-turns';
 import type { GitPort } from '../devices/git-port';
 import type { ThreadFeedPort } from '../feed/thread-feed-port';
 import type { NotificationPort } from '../notifications/notification-port';
+import { createDelivery, type Delivery } from '../sending/delivery';
 import { createSessionClock, type SessionClock } from './session-clock';
 import { createSharedSaves } from './shared-saves';
 import { VornStoreEventBus } from './store-events';
@@ -49,6 +50,7 @@ export interface StoreContext {
   modules: StoreModules;
   uuid: UuidMint;
   clock: SessionClock;
+  delivery: Delivery;
   /** Saves what other windows and devices may be changing, too. */
   saveShared: ReturnType<typeof createSharedSaves>;
 }
@@ -61,6 +63,7 @@ export function createStoreContext(ports: StorePorts, modules: Partial<StoreModu
     modules: { ...moduleDefaults, ...modules },
     uuid: resolveUuidMint(ports),
     clock: sessionClock,
+    delivery: createDelivery(sessionClock),
     saveShared: createSharedSaves({
       clock: sessionClock,
       inOneWindow: ports.inOneWindow ?? takeTurnsByName(),

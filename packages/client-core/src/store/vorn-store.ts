@@ -93,7 +93,7 @@ export function createVornStore(ports: StorePorts, options: { modules?: Partial<
     ...createWorkspaceContentsSlice(context)(set, get),
     ...createUserSettingsSlice(context)(set, get),
     ...createSessionSlice(context)(set, get),
-    ...createSessionActions(set, get, context.clock),
+    ...createSessionActions(set, get, context),
   }));
   return Object.assign(store, { events: context.events });
 }

@@ -17,6 +17,9 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
     const draft = inputDraft(slot);
     // An input method loses its place when the text changes while it composes.
     if (draft === known || isComposing) return;
+    const isBack = known === '' && Boolean(useStore.getState().failedMessagesBySlot[slot]?.length);
+    // Who is just beginning the next message types on without looking up.
+    if (isBack && box === document.activeElement && !draft.endsWith('\n\n')) return setInputDraft(slot, `${draft}\n\n`);
     // An answer whose question has gone follows the text of a composer that had no focus. Its writer goes on there.
     const isContinued = box !== document.activeElement && known !== '' && draft.startsWith(known);
     const isAtEnd = isContinued || box.selectionEnd === box.value.length;

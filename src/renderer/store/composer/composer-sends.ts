@@ -14,15 +14,13 @@ import { leaveFailedThread, type SentMessage, withFailedMessages } from './faile
 import { composerAtHand, composerWith, writtenIn } from './written';
 
 export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
-  /** The threads that could not be started, with the composer that each came from and the id of its first message. */
-  const failedThreads = new Map<string, { slotKey: string; clientEventId: string }>();
+  /** The composer of each thread that could not be started. */
+  const failedThreads = new Map<string, string>();
 
-  /** Returns the ids of a thread that failed with the same message before: the gateway may have it all the same. */
-  const failedIdsFor = (message: SentMessage | null) => {
-    for (const [threadId, { clientEventId }] of failedThreads) {
-      const isSame = clientEventId === message?.clientEventId;
-      if (isSame && !vornStore().getState().isThreadGone(threadId)) return { threadId, clientEventId };
-    }
+  /** Returns the ids with which the same message was to start a thread before: that may still arrive. */
+  const earlierIdsOf = (message: SentMessage | null) => {
+    const { newThreadId: threadId, clientEventId } = message ?? {};
+    if (threadId && clientEventId && !vornStore().getState().isThreadGone(threadId)) return { threadId, clientEventId };
   };
 
   /** The session follows each thread that gets a message. Ends that if the user has left the thread meanwhile. */
@@ -56,7 +54,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const modelPick = before.pendingModelIdBySlot[slotKey];
       const modelId = selectComposerModelId({ app: before, domain: getState() }, slotKey, null);
       const draft = {
-        ids: failedIdsFor(written),
+        ids: earlierIdsOf(written),
         prompt: written?.text ?? String(message),
         modelId,
         staged: stagedReasoning(before, slotKey, modelId),
@@ -88,7 +86,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
         return true;
       }
 
-      failedThreads.set(threadId, { slotKey, clientEventId });
+      failedThreads.set(threadId, slotKey);
       getState().closeThread(threadId);
       if (!isSameUser(get(), before)) return false;
       set(({ startedFromSlot }) => ({ startedFromSlot: withoutKey(startedFromSlot, slotKey) }));
@@ -97,7 +95,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const { currentThreadId } = get();
       if (currentThreadId) void currentRuntime()?.store.getState().openThread(currentThreadId);
       const key = composerAtHand(get(), slotKey);
-      const messages = written ? [{ ...written, clientEventId }] : [];
+      const messages = written ? [{ ...written, clientEventId, newThreadId: threadId }] : [];
       // If a queued message of the new thread is being edited, its own failure brings it back, like the other queued
       // ones.
       const isEditing = get().editingQueuedId(threadId) !== null;
@@ -127,7 +125,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       }
 
       if (!isSameUser(get(), before)) return false;
-      const key = composerAtHand(get(), failedThreads.get(threadId)?.slotKey ?? slotKey);
+      const key = composerAtHand(get(), failedThreads.get(threadId) ?? slotKey);
       const edited = takeEdited(threadId, clientEventId);
       const failed = edited
         ? { text: edited.text, files: [...files, ...edited.files], order }

@@ -18,8 +18,10 @@ import { composerWith, textOfParts, type Written, writtenIn } from './written';
 export interface FailedMessage extends Written {
   /** The number of the message among all that this window has sent. */
   order: number;
-  /** The id under which the gateway may have it all the same. With the same id, it takes the message only once. */
+  /** The id under which it was sent, and may still arrive. With the same id, the gateway takes it only once. */
   clientEventId?: string;
+  /** The thread that it was to start. */
+  newThreadId?: string;
 }
 
 /** A message that has left its composer. Later changes in the window don't affect it. */
@@ -100,7 +102,14 @@ export function withFailedMessages(
   messages: readonly FailedMessage[],
   ...since: Written[]
 ): Partial<AppState> {
-  const back = messages.map(({ text, files, order, clientEventId }) => ({ text, files, order, clientEventId })); // without `before`
+  // Without `before`, which would keep a whole state in memory.
+  const back = messages.map(({ text, files, order, clientEventId, newThreadId }) => ({
+    text,
+    files,
+    order,
+    clientEventId,
+    newThreadId,
+  }));
   if (isEditedIn(state, key)) {
     const held = [...(state.heldMessagesBySlot[key] ?? []), ...back];
     return { heldMessagesBySlot: { ...state.heldMessagesBySlot, [key]: held } };
@@ -113,7 +122,7 @@ export function withFailedMessages(
   };
 }
 
-/** Returns the composer without a message that had come back, or null if it can't be told from the rest any more. */
+/** Returns the composer without a message that had come back, or null if somebody has changed that message. */
 export function withoutFailedMessage(state: AppState, key: string, message: FailedMessage): Partial<AppState> | null {
   const isMessage = ({ order, text }: FailedMessage) => order === message.order && text === message.text;
   const isOther = (other: FailedMessage) => !isMessage(other);
@@ -121,12 +130,17 @@ export function withoutFailedMessage(state: AppState, key: string, message: Fail
   if (held.some(isMessage)) {
     return { heldMessagesBySlot: { ...state.heldMessagesBySlot, [key]: held.filter(isOther) } };
   }
-  const { failed, rest } = partsOf(writtenIn(state, key), state.failedMessagesBySlot[key] ?? []);
-  if (!failed.some(isMessage)) return null;
-  const others = failed.filter(isOther);
+  const failed = state.failedMessagesBySlot[key] ?? [];
+  const index = failed.findIndex(isMessage);
+  const { text, files } = writtenIn(state, key);
+  const [earlier, all] = [failed.slice(0, index), failed.slice(0, index + 1)].map(textOfParts);
+  if (index < 0 || earlier === undefined || all === undefined || !text.startsWith(all)) return null;
+  const isOtherFile = ({ id }: AttachedFile) => !message.files.some((file) => file.id === id);
+  // Somebody may have gone on writing right behind it.
+  const rest = { text: text.slice(all.length).trimStart(), files: files.filter(isOtherFile) };
   return {
-    ...composerWith(state, key, [...others, rest]),
-    failedMessagesBySlot: { ...state.failedMessagesBySlot, [key]: others },
+    ...composerWith(state, key, [{ text: earlier, files: [] }, rest]),
+    failedMessagesBySlot: { ...state.failedMessagesBySlot, [key]: failed.filter(isOther) },
   };
 }
 

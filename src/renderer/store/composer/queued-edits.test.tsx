@@ -352,9 +352,11 @@ test('an edit that is taken up again while it is being saved keeps its text, sho
 
 test.each([
   ['Stop', ''],
-  ['Stop, please', 'Stop, please'],
+  ['Stop, please', ', please'],
+  ['Stop\n\nThen go', 'Then go'],
+  ['Do stop', 'Do stop'],
 ])(
-  'a message that came back leaves the composer if the gateway has it after all, unless it is changed: %s',
+  'a message that came back leaves the composer if the gateway has it after all, unless it is changed: %j',
   async (now, left) => {
     let id = '';
     const { domain, write, composer } = await openQueue({

@@ -1,5 +1,4 @@
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
-import { isWithGateway } from '@vorn/client-core/sending/delivery';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useEffect } from 'react';
@@ -7,7 +6,6 @@ import { useStore } from '../app-store';
 import { vornStore } from '../session/running-session';
 import { storeView, useStoreView } from '../store-view';
 import type { AttachedFile } from './attached-file';
-import { withoutFailedMessage } from './failed-sends';
 import { releaseFiles } from './image-uploads';
 import { takeInHand } from './message-in-hand';
 import { hasInHand, hasItsFiles, isUntouched, type LeavingEdit, type QueuedEditLoss } from './queue-editor-slice';
@@ -113,7 +111,6 @@ export async function removeQueued(threadId: string, slot: string, id: string) {
 /**
  * Keeps the thread's composer and its queue in step:
  * - Messages that could not be saved or sent while the composer held something else come back.
- * - A message that came back leaves the composer again if the gateway turns out to have it.
  * - An edit that another window left behind when it closed is taken over.
  * - An edit ends when its message is gone, or was saved elsewhere.
  *
@@ -130,18 +127,6 @@ export function useQueuedEdits(threadId: string, slot: string, isActive: boolean
   useEffect(() => {
     if (held && !isEditing && !loss) useStore.getState().putBackHeldMessages(slot);
   }, [held, isEditing, loss, slot]);
-
-  const arrived = useStoreView(({ app, domain }) =>
-    app.failedMessagesBySlot[slot]?.find(
-      ({ clientEventId }) => clientEventId && isWithGateway(domain, threadId, clientEventId),
-    ),
-  );
-  useEffect(() => {
-    const without = arrived && withoutFailedMessage(useStore.getState(), slot, arrived);
-    if (!without) return; // or it has been changed since, and is another message
-    useStore.setState(without);
-    releaseFiles(arrived.files);
-  }, [arrived, slot]);
 
   const savedElsewhere = useStoreView(({ app, domain }) => {
     const edit = app.editByThread[threadId];

@@ -155,16 +155,14 @@ test('a thread that could not be started keeps its ids, until its message is cha
   const second = latest();
   expect([second.id, second.client_event_id]).not.toEqual([first.id, first.client_event_id]);
 
-  // The gateway has it after all.
-  const thread = { ...testThread(3, 3), id: second.id };
-  domain().upsertThread({ ...thread, archived: true });
+  const thread = testThread(3, 3);
+  domain().upsertThread({ ...thread, id: second.id, deleteAfter: thread.updatedAt });
   expect(await sendWritten(draft)).toBe(false);
   const third = latest();
   expect(third.id).not.toBe(second.id);
-  domain().upsertThread({ ...thread, id: third.id, lastTransitionAt: thread.updatedAt });
-  expect(await sendWritten(draft)).toBe(true);
-  expect(app().currentThreadId).toBe(third.id);
-  expect(domain().threads.find(({ id }) => id === third.id)?.status).toBe(thread.status);
+  app().setInputDraft(draft.slot, `${app().inputDraft(draft.slot)}\n\nThen rest`);
+  domain().upsertThread({ ...thread, id: third.id }); // the gateway has it after all
+  expect(app().inputDraft(draft.slot)).toBe('Then rest');
 });
 
 test('a plan that is used up refuses the message and its goal, until the gateway says otherwise', async () => {

@@ -116,8 +116,8 @@ function takeOut(place: ComposerPlace, asGoal: boolean): Outgoing {
     ...composerWith(state, slot, []),
     failedMessagesBySlot: withoutKey(state.failedMessagesBySlot, slot),
   }));
-  const clientEventId = failedMessageIn(before, slot)?.clientEventId;
-  const message = { text: text.trim(), files, order: ++sentMessages, before, clientEventId };
+  const { clientEventId, newThreadId } = failedMessageIn(before, slot) ?? {};
+  const message = { text: text.trim(), files, order: ++sentMessages, before, clientEventId, newThreadId };
   return { ...place, ...message, runtime: currentRuntime(), asGoal, edit: edit || null };
 }
 
@@ -149,9 +149,22 @@ async function mayLeave(message: Outgoing, isConfirmed: boolean, previous?: Prom
   const hasEnded = () => currentRuntime() !== message.runtime;
   const isSuspect = !isConfirmed && (await seemsSecret(message));
   const isStopped =
-    isSuspect || hasEnded() || (await isRefused(message)) || hasEnded() || !(await beginGoal(message)) || hasEnded();
+    isSuspect ||
+    hasEnded() ||
+    (await isRefused(message)) ||
+    hasEnded() ||
+    !(await beginGoal(message)) ||
+    hasEnded() ||
+    (!isConfirmed && isEarlierBack(message));
   if (isStopped) putBack(message, isSuspect);
   return !isStopped;
+}
+
+/** Whether an earlier message has come back since this one left. */
+function isEarlierBack(message: Outgoing): boolean {
+  const app = useStore.getState();
+  const back = app.failedMessagesBySlot[composerAtHand(app, placeOf(message).slot)] ?? [];
+  return message.edit === null && back.some(({ order }) => order < message.order);
 }
 
 async function seemsSecret({ text, files }: Outgoing): Promise<boolean> {
@@ -189,11 +202,11 @@ function placeOf({ slot, threadId, workspaceId, runtime }: Outgoing): ComposerPl
 }
 
 function putBack(outgoing: Outgoing, isSuspect: boolean) {
-  const { text, files, order, before, asGoal, edit, clientEventId } = outgoing;
+  const { text, files, order, before, asGoal, edit, clientEventId, newThreadId } = outgoing;
   const app = useStore.getState();
   if (!isSameUser(app, before)) return releaseFiles(files);
   const key = composerAtHand(app, placeOf(outgoing).slot);
-  const message = { text, files, order, clientEventId };
+  const message = { text, files, order, clientEventId, newThreadId };
   if (edit) app.settleQueuedEdit(edit, false);
   else useStore.setState((state) => withFailedMessages(state, key, [message]));
   if (!isSuspect) return;

@@ -112,7 +112,7 @@ test('whoever writes on while a task is being saved for its thread stays at Home
   expect(app().appView).toEqual(HOME);
 });
 
-test('tasks that the gateway refuses are back in their line, in order, with the note that one has got', async () => {
+test('a task that the gateway refuses is back in its line with those behind it, in order, with the note that one has got', async () => {
   const { line, row, note, newNote, titles, settleNext, app, screen } = await openHome(todo('One'));
   await userEvent.type(line, 'Two{Enter}Three{Enter}   {Enter}');
   await expect.element(line).toHaveValue('   ');
@@ -123,7 +123,6 @@ test('tasks that the gateway refuses are back in their line, in order, with the 
   await expect.element(newNote).toHaveFocus();
   await userEvent.keyboard(' a note');
   await screen.rerender(<div />);
-  await settleNext(false);
   await vi.waitUntil(() => app().toasts.length === 2);
   expect(app().toasts[0]).toMatchObject({ title: 'Failed to add task', type: 'error' });
   await screen.rerender(<Home />);
