@@ -114,7 +114,7 @@ test('a title that is being written is saved when the window is left, and one th
   await rename();
   await field.fill('Ferries at dawn');
   dispatchEvent(new Event('beforeunload'));
-  expect(renameThread).toHaveBeenCalledExactlyOnceWith(idOf(1), 'Ferries at dawn');
+  await expect.poll(() => renameThread.mock.calls).toEqual([[idOf(1), 'Ferries at dawn']]);
   await expect.element(field).not.toBeInTheDocument();
   await rename();
   await expect.element(field).toHaveValue('Ferries at dawn');

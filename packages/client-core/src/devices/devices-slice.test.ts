@@ -151,7 +151,7 @@ test('a new worker is in the list when it is there; that it could not be had is 
 });
 
 test.each([{ device: wireDevice(1) }, new Error('refused')])(
-  'a window stays until the gateway has the new name of a device, or refuses it: %s',
+  'a window stays until the gateway has the new folder of a device, or refuses it: %s',
   async (answer) => {
     let isHeld = false;
     const holdWindowFor = async (save: Promise<unknown>) => {
@@ -160,11 +160,11 @@ test.each([{ device: wireDevice(1) }, new Error('refused')])(
       isHeld = false;
     };
     const { store, answers } = createWaitingStore({ holdWindowFor });
-    const renamed = store.getState().updateDeviceName(idOf(1), 'Lab');
+    const changed = store.getState().updateDeviceWorkdir(idOf(1), '/lab');
     await Promise.resolve(); // it is sent in turn
     expect(isHeld).toBe(true);
     await answers[0]?.(answer);
-    await renamed;
+    await changed;
     expect(isHeld).toBe(false);
   },
 );

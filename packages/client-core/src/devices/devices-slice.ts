@@ -107,7 +107,7 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }
       updateDevicePolicy: (deviceId, toolApprovalPolicy) =>
         save('updateDevicePolicy', 'Failed to update device', deviceId, { toolApprovalPolicy }),
       updateDeviceName: (deviceId, friendlyName) =>
-        save('updateDeviceName', 'Failed to rename device', deviceId, { friendlyName }),
+        patch('updateDeviceName', 'Failed to rename device', deviceId, { friendlyName }),
       updateDeviceWorkdir: (deviceId, defaultWorkdir) =>
         save('updateDeviceWorkdir', 'Failed to update workdir', deviceId, { defaultWorkdir }),
 

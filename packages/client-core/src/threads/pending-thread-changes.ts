@@ -69,7 +69,6 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
         const send = () => sendRename(id, threadId, title);
         const run = earlier === undefined ? send() : untilAnswered(earlier, clock).then(send);
         lastRenames.set(threadId, run);
-        ports.holdWindowFor?.(run, { text: title, threadId });
         const isTaken = await run;
         if (lastRenames.get(threadId) === run) lastRenames.delete(threadId);
         return isTaken;

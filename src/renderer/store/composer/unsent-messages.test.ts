@@ -68,7 +68,6 @@ test('a message and an answer hold the window, and are named, until the gateway 
 type Act = (window: ReturnType<typeof openTestWindow>) => unknown;
 
 test.each<[string, Act]>([
-  ['a title', ({ domain }) => domain().renameThread(threadId, 'Dear Grace')],
   ['a project', ({ domain }) => domain().createProject({ name: 'Dear Grace', devices: [] })],
   ['a task', ({ domain }) => domain().addTodo('Dear Grace')],
   [

@@ -1,6 +1,6 @@
 import { useStore } from '../app-store';
-import { rememberUser } from '../sign-in/same-user';
 import type { TextPlace } from './text-place';
+import { saveDraft } from './text-saves';
 import { typedText } from './unsaved-texts-slice';
 
 /**
@@ -26,19 +26,14 @@ export const titleDraft = (place: TextPlace) => ({
   onType: (text: string) => setDraftText(place, text),
 });
 
-/** The title that was last sent, by place. */
-const lastTitles = new Map<TextPlace, string>();
-
-/** Saves a new title, if there is one. If the last one could not be saved, it is in the field when that opens again. */
+/** Saves a new title, if there is one. Until that has succeeded, it is in the field when that opens again. */
 export async function saveTitle(
   place: TextPlace,
   title: string | undefined,
   save: (title: string) => Promise<boolean>,
 ) {
-  const isSameUser = rememberUser(useStore.getState);
-  setDraftText(place, '');
+  useStore.getState().setUnsavedText(place, null);
   if (!title) return;
-  lastTitles.set(place, title);
-  if ((await save(title)) || lastTitles.get(place) !== title) return;
-  if (isSameUser() && !draftText(place)) setDraftText(place, title);
+  setDraftText(place, title);
+  await saveDraft(place, save);
 }
