@@ -17,13 +17,24 @@ const scenarios = ['look', 'look', 'write', 'rewrite', 'sleep 5', 'reply', 'ques
 /** How soon clicks and keys count in what has just come up. */
 const SETTLING_MS = 800;
 
-/** For fields in view, since a prompt can take their place at any moment. */
+/** For fields in view, which can go at any moment. */
 const BRIEFLY = { timeout: 5000 };
 
 interface Deed {
   weight: number;
   name: string;
   act(): Promise<unknown>;
+}
+
+/** Writes behind what stands in a field, in a single step: a prompt can take its place. Returns what stood there. */
+function writeAtEnd(field: HTMLElement | SVGElement, text: string): string {
+  field.focus();
+  const isPlain = field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement;
+  const before = isPlain ? field.value : String(field.textContent);
+  if (isPlain) field.setSelectionRange(-1, -1);
+  else getSelection()?.setPosition(field.lastElementChild, field.lastElementChild?.childNodes.length);
+  document.execCommand('insertText', false, before ? ` ${text}` : text);
+  return before;
 }
 
 /** A person at one of several windows, who writes wherever the others write, too. */
@@ -63,23 +74,19 @@ export class Writer {
     return counts;
   }
 
-  /** Writes a new word at the end of a field, behind what stands there. */
-  private async write(kind: string, field: Locator, before = '') {
-    await field.focus(BRIEFLY);
-    await field.press('Control+End', BRIEFLY);
-    const text = await this.textIn(field);
+  /** Writes a new word at the end of a field, behind what stands there, and presses a key if asked. */
+  private async write(kind: string, field: Locator, { before = '', key = '' } = {}) {
     const word = this.words.add(this.name, kind);
-    await this.person.page.keyboard.insertText(`${text ? ' ' : ''}${before}${word}`);
-    this.words.note(word, `written behind "${text.slice(-60)}"`);
-    if (!(await this.textIn(field)).includes(word)) this.words.note(word, 'not in the field a moment later');
-  }
-
-  /** The text of a field, which may be one for formatted text. */
-  private textIn(field: Locator): Promise<string> {
-    return field.evaluate((element) => (element as HTMLTextAreaElement).value ?? element.textContent, null, BRIEFLY);
+    const left = await field.evaluate(writeAtEnd, before + word, BRIEFLY).catch((error) => {
+      this.words.drop(word);
+      throw error;
+    });
+    this.words.note(word, `written behind "${left.slice(-60)}"`);
+    if (key) await this.person.page.keyboard.press(key);
   }
 
   private async openProject() {
+    if (await this.person.newProjectName().isVisible()) await this.person.page.keyboard.press('Escape');
     if (await this.person.isInSettings()) await this.person.leaveSettings();
     if ((await this.person.project()) !== PROJECT) await this.person.openProject(PROJECT);
   }
@@ -91,7 +98,7 @@ export class Writer {
 
   private async sendMessages() {
     await this.openThread(BUSY_THREADS);
-    for (let left = Math.floor(this.dice.between(1, 4)); left > 0; left--) await this.sendMessage();
+    for (let left = Math.floor(this.dice.between(1, 6)); left > 0; left--) await this.sendMessage();
   }
 
   private async beginThread() {
@@ -105,9 +112,8 @@ export class Writer {
     const { person, dice } = this;
     if (await person.prompt().isVisible()) return this.answerInView();
     const field = person.message();
-    if ((await this.textIn(field)) && dice.hits(0.5)) await field.press('Enter', BRIEFLY);
-    await this.write('message', field, `${dice.pick(scenarios)} `);
-    if (dice.hits(0.95)) await field.press('Enter', BRIEFLY);
+    if (dice.hits(0.5) && (await field.inputValue(BRIEFLY))) await field.press('Enter', BRIEFLY);
+    await this.write('message', field, { before: `${dice.pick(scenarios)} `, key: dice.hits(0.95) ? 'Enter' : '' });
     await wait(dice.between(0, 600));
   }
 
@@ -126,22 +132,19 @@ export class Writer {
     if (await person.approval().isVisible()) return person.allow();
     if (!(await person.answer().isVisible())) return;
     if (dice.hits(0.3) && (await person.option('Green').isVisible())) return person.choose('Green');
-    await this.write('answer', person.answer());
-    await person.answer().press('Enter', BRIEFLY);
+    await this.write('answer', person.answer(), { key: 'Enter' });
   }
 
   private async addTask() {
     await this.openProject();
     await this.person.goHome();
-    await this.write('task', this.person.newTask(), 'Buy ');
-    await this.person.newTask().press('Enter');
+    await this.write('task', this.person.newTask(), { before: 'Buy ', key: 'Enter' });
   }
 
   private async makeProject() {
     await this.openProject();
     await this.person.beginProject();
-    await this.write('project', this.person.newProjectName());
-    await this.person.newProjectName().press('Control+Enter');
+    await this.write('project', this.person.newProjectName(), { key: 'Control+Enter' });
     await this.person.newProjectName().waitFor({ state: 'detached' });
   }
 
@@ -177,7 +180,6 @@ export class Writer {
   private async comment() {
     await this.openThread([QUIET_THREAD]);
     await this.person.commentOnAnswer();
-    await this.write('comment', this.person.comment());
-    await this.person.comment().press('Enter', BRIEFLY);
+    await this.write('comment', this.person.comment(), { key: 'Enter' });
   }
 }
