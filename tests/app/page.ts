@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright';
 
-/** Longer than prompts, devices and lists of work ignore clicks after they have come up or changed. */
+/** Longer than prompts and lists ignore clicks on what has just come or moved. */
 const SETTLING_MS = 700;
 /** The pause between two turns of the wheel, with which each counts as a new gesture. */
 const GESTURE_MS = 400;
@@ -154,10 +154,16 @@ export class Person {
       .first()
       .waitFor();
     if (!(await row.isVisible())) await this.showAllThreads();
-    await this.page.mouse.move(0, 0); // soon after a change, clicks only count if the pointer has moved
-    await row.click();
+    const isOpen = () =>
+      this.tabInView(title)
+        .waitFor({ timeout: 1000 })
+        .then(
+          () => true,
+          () => false,
+        );
+    do await row.click();
+    while (!(await isOpen())); // a click on a row that has just moved doesn't count
     await this.page.mouse.move(0, 0); // under the pointer, the list would keep its order
-    await this.tabInView(title).waitFor();
   }
 
   /** Archives a thread, with the others of its workspace. */
@@ -454,13 +460,13 @@ export class Person {
   /** Edits a queued message. The text tells which, if there are several. */
   async editQueuedMessage(text = '') {
     const row = this.queue().getByRole('listitem').filter({ hasText: text });
-    await this.press(row.getByRole('button', { name: 'Edit' }));
+    await this.pressWhenSeen(row.getByRole('button', { name: 'Edit' }));
     await this.editedMessage().waitFor();
   }
 
   async removeQueuedMessage(text: string) {
     const row = this.queue().getByRole('listitem').filter({ hasText: text });
-    await this.press(row.getByRole('button', { name: 'Remove' }));
+    await this.pressWhenSeen(row.getByRole('button', { name: 'Remove' }));
     await row.waitFor({ state: 'detached' });
   }
 
@@ -471,7 +477,7 @@ export class Person {
 
   /** Steers the agent with the first message of the queue, in the middle of its turn. */
   async steer() {
-    await this.press(this.queue().getByRole('button', { name: 'Steer' }).first());
+    await this.pressWhenSeen(this.queue().getByRole('button', { name: 'Steer' }).first());
   }
 
   async saveEdit() {
@@ -588,7 +594,7 @@ export class Person {
     await this.sidePanel()
       .getByRole('tab', { name: /^Links/ })
       .click();
-    await this.sidePanel().getByRole('button', { name }).click();
+    await this.pressWhenSeen(this.sidePanel().getByRole('button', { name }));
   }
 
   panelTabs(): Promise<string[]> {
@@ -610,6 +616,7 @@ export class Person {
   /** Shows the list of commands and subagents, or that of timers and automations. */
   async showWork(list: 'jobs' | 'automations') {
     await this.page.getByRole('button', { name: `open ${list}` }).click();
+    await wait(SETTLING_MS);
   }
 
   /** The card of a job, timer or automation, by its command, task or title. */
@@ -751,11 +758,13 @@ export class Person {
   }
 
   async completeTask(text: string) {
-    await this.task(text).getByRole('checkbox', { name: 'Complete' }).click();
+    await this.pressWhenSeen(this.task(text).getByRole('checkbox', { name: 'Complete' }));
     await this.task(text).waitFor({ state: 'detached' });
   }
 
   async openTask(text: string) {
+    await this.task(text).waitFor();
+    await wait(SETTLING_MS);
     await this.task(text).click({ position: { x: 60, y: 16 } });
     await this.openedTask().filter({ hasText: text }).waitFor();
   }
@@ -817,7 +826,7 @@ export class Person {
 
   async tick(title: string) {
     await this.listedThread(title).hover();
-    await this.listedThread(title).getByRole('checkbox').click();
+    await this.pressWhenSeen(this.listedThread(title).getByRole('checkbox'));
   }
 
   private selectionActions(): Locator {
@@ -969,7 +978,7 @@ export class Person {
     const next = row.or(more).first();
     for (await next.waitFor(); !(await row.isVisible()); await next.waitFor()) await more.click();
     await row.hover();
-    await row.getByRole('button', { name: 'Restore thread' }).click();
+    await this.pressWhenSeen(row.getByRole('button', { name: 'Restore thread' }));
     await row.waitFor({ state: 'detached' });
   }
 
@@ -987,7 +996,7 @@ export class Person {
   async dismissError() {
     const error = this.errors().filter({ has: this.button('Dismiss') });
     const dismiss = async () => {
-      await error.hover({ timeout: 10_000 }); // a notice that comes up under a resting pointer takes no click at first
+      await wait(SETTLING_MS);
       await error.getByRole('button', { name: 'Dismiss' }).click({ timeout: 10_000 });
     };
     await dismiss().catch(() => {}); // on a busy machine, it may go by itself before

@@ -40,18 +40,14 @@ export function useSettled(place: unknown): (press: Press) => boolean {
   return isSettled;
 }
 
-/** The number of the last ignored click within its double click. */
-let ignoredClick = 0;
+/** When the last press came that was ignored. */
+let ignoredAt = 0;
 
 /** Call this for a press that doesn't count. It says why, for whoever looks into it. */
-export function tellIgnored(press: Press & { detail?: number }, reason: string) {
-  ignoredClick = press.detail ?? 0;
-  console.debug(`[keys] ignored a ${press.type}: ${reason}`);
+export function tellIgnored({ type, timeStamp }: Press, reason: string) {
+  ignoredAt = timeStamp;
+  console.debug(`[keys] ignored a ${type}: ${reason}`);
 }
 
-/** Whether a click is the first of a double click that counts. Ask once for each click that isn't ignored. */
-export function isFirstClick({ detail }: Pick<MouseEvent, 'detail'>): boolean {
-  const isFirst = detail < 2 || detail === ignoredClick + 1;
-  ignoredClick = 0;
-  return isFirst;
-}
+/** Whether the press that came at this time was ignored. The next one then is the first. */
+export const wasIgnored = (timeStamp: number) => timeStamp === ignoredAt;

@@ -27,7 +27,7 @@ export function Toaster({ isSignedOut = false }: { isSignedOut?: boolean }) {
   const all = held ? aroundHeld(held.toasts, toasts) : toasts;
   // The time of the others begins when they show.
   const shown = useWithWindowSize(() => innerHeight < LOW_WINDOW_PX) ? all.slice(-1) : all;
-  const clicks = useMeantClicks(shown.map(({ id }) => id).join());
+  const clicks = useMeantClicks(shown.map(({ id }) => id).reverse());
   if (shown.length === 0) return null;
 
   const hold = () => {

@@ -5,7 +5,6 @@ import type { VJob } from '@vorn/gateway-api/jobs';
 import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { CalendarCog, Server } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
-import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { deviceIconFor } from '../components/ui/device-circles/device-icons';
 import { LongText } from '../components/ui/long-text';
 import { AnimatedCollapse } from '../components/ui/motion/animated-collapse';
@@ -59,7 +58,6 @@ export function LiveAutomation({ threadId, automation, runs, device }: LiveAutom
   const run = runs.find(({ handle }) => handle === runningJobHandle) ?? null;
   const repeats = useRepeats(recurrence);
   const [areRunsOpen, setAreRunsOpen] = useState(false);
-  const clicks = useMeantClicks(runs.map(({ id }) => id).join());
   const openRun = (job: VJob) =>
     useStore.getState().openSidePanelTab(threadId, { kind: 'job', jobId: job.id }, jobLabel(job));
   return (
@@ -102,9 +100,7 @@ export function LiveAutomation({ threadId, automation, runs, device }: LiveAutom
                 onToggle={() => setAreRunsOpen(!areRunsOpen)}
               />
               <AnimatedCollapse open={areRunsOpen}>
-                <div {...clicks} role="none">
-                  <JobRows threadId={threadId} jobs={runs} />
-                </div>
+                <JobRows threadId={threadId} jobs={runs} />
               </AnimatedCollapse>
             </>
           )}

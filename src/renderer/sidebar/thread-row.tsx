@@ -86,6 +86,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
       ref={rowRef}
       role="listitem"
       data-workspace={workspaceId}
+      data-place={workspaceId}
       onPointerEnter={enter}
       // React reports no `pointerenter` when the row moves under a resting pointer because another row has gone.
       onPointerOver={() => setIsHovered(true)}

@@ -12,6 +12,8 @@ const ROW_PX = 32;
 interface ThreadRowsProps {
   label: string;
   rows: readonly WorkspaceRow[];
+  /** How many rows another list has above this one. */
+  rowsAbove?: number;
   /** Shortcuts by workspace id. */
   hotkeys: ReadonlyMap<string, string>;
   now: Date;
@@ -21,10 +23,10 @@ interface ThreadRowsProps {
  * A list of workspaces. There may be thousands, so the rows subscribe to no store, and the browser draws only parts
  * that are in view.
  */
-export function ThreadRows({ label, rows, hotkeys, now }: ThreadRowsProps) {
+export function ThreadRows({ label, rows, rowsAbove = 0, hotkeys, now }: ThreadRowsProps) {
   const idInView = useStore(selectIdInView);
   const unread = useVornStore((state) => state.unackedSeqByThread);
-  const clicks = useMeantClicks(rows.map(({ workspaceId }) => workspaceId).join());
+  const clicks = useMeantClicks([...Array(rowsAbove).fill(''), ...rows.map(({ workspaceId }) => workspaceId)]);
   if (rows.length === 0) return null;
   const states = rows.map((row) => ({
     ...row,

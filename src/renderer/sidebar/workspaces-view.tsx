@@ -62,7 +62,13 @@ export function WorkspacesView() {
           </Tooltip>
         }
       />
-      <RecentThreads key={projectId} listRef={list} rows={recentRows} {...{ hotkeys, now }}>
+      <RecentThreads
+        key={projectId}
+        listRef={list}
+        rows={recentRows}
+        rowsAbove={pinnedRows.length}
+        {...{ hotkeys, now }}
+      >
         <MissingThreads className="h-row px-2">
           {recentRows.length === 0 && (
             <p className="text-medium text-faint h-row flex items-center px-2">
@@ -93,6 +99,7 @@ function useHotkeys(projectId: string | null, first: readonly WorkspaceRow[]): R
 interface RecentThreadsProps {
   listRef: RefObject<HTMLDivElement | null>;
   rows: readonly WorkspaceRow[];
+  rowsAbove: number;
   hotkeys: ReadonlyMap<string, string>;
   now: Date;
   /** Stands below the rows. */
@@ -100,7 +107,7 @@ interface RecentThreadsProps {
 }
 
 /** The latest workspaces. A button shows more. */
-function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsProps) {
+function RecentThreads({ listRef, rows, rowsAbove, hotkeys, now, children }: RecentThreadsProps) {
   const [limit, setLimit] = useState(WORKSPACE_PAGE_SIZE);
   const idInView = useStore(selectIdInView) ?? '';
   const inView = rows.find(({ workspaceId, leadThreadId }) => [workspaceId, leadThreadId].includes(idInView));
@@ -110,7 +117,7 @@ function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsP
   const shown = ordered.filter((row, place) => place < limit || latest.has(row));
   return (
     <div ref={listRef} {...pointerArea}>
-      <ThreadRows label="Threads" rows={shown} {...{ hotkeys, now }} />
+      <ThreadRows label="Threads" rows={shown} {...{ rowsAbove, hotkeys, now }} />
       {children}
       {rows.length > limit && <MoreButton onClick={() => setLimit(limit + WORKSPACE_PAGE_SIZE)} />}
     </div>

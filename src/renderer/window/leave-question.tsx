@@ -1,7 +1,7 @@
 import type { LeaveRequest } from '@vorn/shared/bridge';
 import { ChevronRight } from 'lucide-react';
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
-import { useMeantClicks, WHEN_OPENED } from '../components/ui/clicks/use-meant-clicks';
+import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { Button } from '../components/ui/controls/button';
 import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
@@ -80,8 +80,8 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
   const titleId = useId();
   const list = useRef<HTMLUListElement>(null);
   useScrollMask(list);
-  const clicks = useMeantClicks(way, WHEN_OPENED);
   const work = useUnsavedWork(() => isLeaving || onDecide(true));
+  const clicks = useMeantClicks([way, ...work.map(({ place }) => place)]);
   const [title, action] = WORDS[way];
   const stay = () => onDecide(false);
   const show = ({ show }: UnsavedWork) => {

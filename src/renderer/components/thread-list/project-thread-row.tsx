@@ -94,6 +94,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
     <GridRow
       ref={row}
       id={id}
+      data-place={thread.id}
       aria-selected={isChecked}
       aria-label={thread.title || 'Untitled'}
       aria-description={about.filter(Boolean).join(', ')}

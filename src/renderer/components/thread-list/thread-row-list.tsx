@@ -68,7 +68,7 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
   }, []);
 
   const threads = useMemo(() => groups.flatMap((group) => group.threads), [groups]);
-  const clicks = useMeantClicks(useMemo(() => threads.map(({ id }) => id).join(), [threads]));
+  const clicks = useMeantClicks(useMemo(() => threads.map(({ id }) => id), [threads]));
   const sections = useMemo(
     () => groups.map(({ label, threads }) => ({ label, parts: cutAt(threads, ({ id }) => beginsPart(id)) })),
     [groups],

@@ -61,7 +61,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
   const list = useRef<HTMLOListElement>(null);
   useScrollMask(list);
   const focusProps = useTrayFocus(list);
-  const clickProps = useMeantClicks(places.length);
+  const clickProps = useMeantClicks(places);
   useEffect(() => {
     if (draggingId === null && !tray.current?.matches(':hover')) letGo();
   }, [draggingId, letGo]);
@@ -113,7 +113,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
           const message = byId.get(id);
           if (!message) return <li key={id} aria-hidden="true" style={styleFor(id)} className="h-row shrink-0" />;
           return (
-            <li key={id} data-message={id} style={styleFor(id)} className="relative shrink-0">
+            <li key={id} data-message={id} data-place={id} style={styleFor(id)} className="relative shrink-0">
               <QueuedRow
                 message={message}
                 isEditing={id === editingId}

@@ -1,5 +1,6 @@
 import { selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
 import { useMemo } from 'react';
+import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { relativeTimeShort } from '../../components/ui/format-ago';
 import { useMinute } from '../../components/ui/use-minute';
 import { useStore } from '../../store/app-store';
@@ -21,8 +22,9 @@ export function useChatCount({ threadId }: ListScope) {
 export function ChatsList({ threadId }: ListScope) {
   const chats = useChats(threadId);
   const now = useMinute();
+  const clicks = useMeantClicks(chats.map(({ id }) => id));
   return (
-    <div className="px-2">
+    <div {...clicks} role="none" className="px-2">
       {chats.map((thread) => (
         <ThreadDenseRow
           key={thread.id}

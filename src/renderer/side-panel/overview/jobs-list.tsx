@@ -38,7 +38,10 @@ export function JobsList({ threadId, memberIds, ...groups }: ListScope) {
   const isKnown = useIsWorkKnown(threadId, 'jobs', 'subagents');
   const section = { threadId, memberIds, parentLabelFor: useParentLabel(threadId) };
   const hasFinished = finished.length + subagents.finished > 0;
-  const clicks = useMeantClicks([subagents.active, ...running.map(({ id }) => id)].join());
+  const clicks = useMeantClicks([
+    ...Array(subagents.active).fill('subagent'),
+    ...[...running, ...finished].map(({ id }) => id),
+  ]);
   if (running.length + subagents.active === 0 && !hasFinished) {
     return <EmptySegment label="Nothing running yet." isKnown={isKnown} />;
   }

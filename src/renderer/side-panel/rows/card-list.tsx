@@ -1,5 +1,6 @@
 import { areSame } from '@vorn/client-core/store/are-same';
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useMemo } from 'react';
+import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 
 /** The height of a card with two lines, and of the gap below it. */
@@ -19,8 +20,9 @@ interface CardListProps<Item extends { id: string }> {
  * view.
  */
 export function CardList<Item extends { id: string }>({ items, ...rest }: CardListProps<Item>) {
+  const clicks = useMeantClicks(useMemo(() => items.map(({ id }) => id), [items]));
   return (
-    <div className="flex flex-col gap-1.5">
+    <div {...clicks} role="none" className="flex flex-col gap-1.5">
       {partsOf(items).map(({ name, items }) => (
         <Part key={name} items={items} {...(rest as unknown as Omit<CardListProps<{ id: string }>, 'items'>)} />
       ))}
@@ -56,7 +58,12 @@ const Part = memo(
               {nameOf(item)}
             </p>
           ))}
-        {drawn === 'all' && items.map(draw)}
+        {drawn === 'all' &&
+          items.map((item) => (
+            <div key={item.id} data-place={item.id}>
+              {draw(item)}
+            </div>
+          ))}
       </div>
     );
   },

@@ -45,7 +45,6 @@ test.each<[second: string, drawings: ReactNode[], clicked: string[]]>([
     ['Send'],
   ],
   ['a button that was beneath', [[<Corner key="a" />, <Corner key="b" />], [<Corner key="a" />]], ['Show']],
-  ['the same button, drawn anew', [<Corner key="a" />, <Corner key="b" />], ['Show', 'Show']],
   [
     'the next one of a series',
     [<Corner key="a" name="A" series="close" />, <Corner key="b" name="B" series="close" />],

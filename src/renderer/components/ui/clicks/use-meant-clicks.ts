@@ -1,54 +1,37 @@
-import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'react';
-import { takesEachClick } from './double-clicks';
-
-/** After this time, people have seen what is new under their resting pointer. */
-const REST_MS = 500;
-/** An earlier movement of the pointer began before people could see what is new. */
-const REACTION_MS = 300;
-
-/** When clicks count after a change, in milliseconds. One of the two is enough. */
-interface Signs {
-  /** From then on, all of them do. */
-  rest: number;
-  /** From then on, those do before which the pointer has moved there. */
-  movement: number;
-}
-
-/** For lists in which a person's own clicks move the rows. */
-const IN_LIST: Signs = { rest: REST_MS, movement: 0 };
-/** For what a person has opened. */
-export const WHEN_OPENED: Signs = { rest: REST_MS, movement: REACTION_MS };
-/** For what comes by itself and sends an answer at once: the pointer may be on its way to something else. */
-export const WHEN_SEEN: Signs = { rest: REST_MS, movement: Number.POSITIVE_INFINITY };
-/** For what comes up just where people point at something else. */
-export const WHEN_POINTED_AT: Signs = { rest: Number.POSITIVE_INFINITY, movement: REACTION_MS };
+import { areSame } from '@vorn/client-core/store/are-same';
+import { type MouseEvent, useLayoutEffect, useRef } from 'react';
+import { createSettling, tellIgnored } from '../../../keys/settled';
+import { isFirstClick, takesEachClick } from './double-clicks';
 
 /**
- * Ignores clicks that were meant for what was there before `layout` changed. Of a double click, only the first counts.
- * Clicks that a key or an assistive tool makes always count.
+ * Ignores clicks on what has just come or moved, since they were meant for what was there before. Of a double click, only
+ * the first counts. Clicks that a key or an assistive tool makes always count.
+ *
+ * `rows` names what stands there, beginning at the end that stays in its place. Where the elements have these names in
+ * `data-place`, those before a change take clicks at once.
  */
-export function useMeantClicks(layout: unknown, { rest, movement }: Signs = IN_LIST) {
-  const shownAt = useRef(Number.POSITIVE_INFINITY);
-  const isPointedAt = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change counts
+export function useMeantClicks(rows: readonly string[]) {
+  const before = useRef<readonly string[]>([]);
+  const changes = useRef(new Map<string | undefined, ReturnType<typeof createSettling>>());
   useLayoutEffect(() => {
-    shownAt.current = Number.POSITIVE_INFINITY;
-    isPointedAt.current = false;
-    const frame = requestAnimationFrame(() => {
-      shownAt.current = performance.now(); // there is no frame while the window is hidden
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [layout]);
+    if (areSame(before.current, rows)) return;
+    const change = createSettling();
+    change.start();
+    const known = changes.current;
+    changes.current = new Map(
+      rows.map((row, place) => [row, (before.current[place] === row && known.get(row)) || change]),
+    );
+    changes.current.set(undefined, change);
+    before.current = rows;
+  });
   return {
-    onPointerMove({ movementX, movementY, timeStamp }: PointerEvent) {
-      if ((movementX || movementY) && timeStamp - shownAt.current >= movement) isPointedAt.current = true;
-    },
     onClickCapture(click: MouseEvent) {
       if (click.detail === 0 || takesEachClick(click)) return;
-      const isTouch = (click.nativeEvent as globalThis.PointerEvent).pointerType === 'touch'; // which moves nothing
-      const isMeant = isPointedAt.current || click.timeStamp - shownAt.current >= (isTouch ? REST_MS : rest);
-      isPointedAt.current = false; // the next click needs its own
-      if (!isMeant || click.detail > 1) click.stopPropagation();
+      const row = (click.target as Element).closest<HTMLElement>('[data-place]')?.dataset.place;
+      const change = changes.current.get(row) ?? changes.current.get(undefined);
+      const isSettled = !change || change.isSettled(click);
+      if (!isSettled) tellIgnored(click, 'what is there has just come or moved');
+      if (!isSettled || !isFirstClick(click)) click.stopPropagation();
     },
   };
 }

@@ -2,6 +2,7 @@ import type { VDevice } from '@vorn/gateway-api/devices';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { passTime } from '../../../keys/settled';
 import { DeviceCircles } from './device-circles';
 import { type DeviceCircleItem, rosterCircleItems } from './roster';
 import '../../../styles/app.css';
@@ -112,7 +113,7 @@ test('takes a click from somebody who has gone to an orb at once, and then keeps
   expect(choose).toHaveBeenCalledExactlyOnceWith('e', 'e');
 });
 
-test('takes one click, and only from a pointer that has moved on the orb in its place', async () => {
+test('takes one click, and only once people can have seen the orb in its place', async () => {
   const choose = vi.fn();
   await render(
     <div className="flex justify-end p-20">
@@ -125,10 +126,11 @@ test('takes one click, and only from a pointer that has moved on the orb in its 
   await userEvent.hover(document.documentElement, there());
   const orb = page.getByRole('button', { name: 'Continue on c' });
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('Continue on c');
-  await look();
   expect(document.elementFromPoint(x + 14, y + 14)?.closest('[role=button]')).toBe(orb.element());
+  passTime(-60_000); // as if the orb were new, however busy the machine
   await userEvent.click(document.documentElement, there()); // meant for the badge
   expect(choose).not.toHaveBeenCalled();
+  passTime(120_000);
   await userEvent.dblClick(document.documentElement, there(2));
   expect(choose).toHaveBeenCalledExactlyOnceWith('c', 'c');
   await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });

@@ -19,7 +19,7 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const { active, completed, deleted } = useMemo(() => inLists(todos), [todos]);
   const ids = active.map(({ id }) => id);
-  const meantClicks = useMeantClicks([...ids, completed.length, deleted.length].join());
+  const meantClicks = useMeantClicks([...active, ...completed, ...deleted].map(({ id }) => id));
 
   if (expandedId !== null && !ids.includes(expandedId)) setExpandedId(null);
 

@@ -59,7 +59,7 @@ export function TodoStrip({ label, variant, items, onRestore }: TodoStripProps) 
 const HandledTodos = ({ variant, items, onRestore }: Omit<TodoStripProps, 'label'>) => (
   <ul>
     {items.map(({ id, text }) => (
-      <li key={id}>
+      <li key={id} data-place={id}>
         <button
           type="button"
           onClick={() => onRestore(id)}
