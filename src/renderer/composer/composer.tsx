@@ -43,7 +43,7 @@ interface ThreadComposerProps {
 function ThreadComposer({ threadId, state, isActive, promptId, onReveal }: ThreadComposerProps) {
   const slot = makeComposerKey('thread', null, threadId);
   const isSubagent = useVornStore((domain) => findThreadById(domain, threadId)?.kind === 'subagent');
-  useQueuedEdits(threadId, slot, isActive);
+  useQueuedEdits(threadId, slot, isActive && !onReveal);
   const { onKeyDownCapture, onClickCapture } = useAfterPrompt(promptId);
   return (
     <div

@@ -313,8 +313,11 @@ test('a text comes back as it was, and goes on at its caret', async () => {
   await composer.fill(`${lines}\n\n`);
   await keyboard('{Control>}{Home}{/Control}{End}');
   const before = place();
+  const leaveWindow = () => box().dispatchEvent(new FocusEvent('focusout', { bubbles: true })); // which keeps its focus
+  leaveWindow();
   approve();
   await expect.element(isKept).toBeVisible();
+  leaveWindow();
   await keyboard('s{Backspace}s');
   await keyboard('{Tab}{Backspace}');
   await expect.element(composer).not.toBeInTheDocument();

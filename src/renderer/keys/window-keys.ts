@@ -1,3 +1,4 @@
+import { isControlFocused } from './focused';
 import { createSettling, tellIgnored } from './settled';
 import { followControls, isForVanished, isInVanishedField } from './vanished';
 
@@ -137,7 +138,8 @@ function offer(event: KeyboardEvent, isDue: (turn: number) => boolean): boolean 
     if (turn >= end) break;
     const isEarly = turn >= TURNS.prompt && !settling.isSettled(event);
     if (isEarly && isDue(turn) && isEnding(event)) {
-      tellIgnored(event, `the ${place} has only just become the one to take ${event.key}`);
+      const isForControl = event.key === 'Enter' && isControlFocused();
+      if (!isForControl) tellIgnored(event, `the ${place} has only just become the one to take ${event.key}`);
       return false;
     }
     // Letters and digits that a prompt finds under way are for a text.

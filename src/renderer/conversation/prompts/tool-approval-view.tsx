@@ -1,6 +1,7 @@
 import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import { useRef, useState } from 'react';
 import { isBare, isControlFocused, isNothingFocused } from '../../keys/focused';
+import { tellIgnored } from '../../keys/settled';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
@@ -27,7 +28,8 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const tool = tools[index];
 
   const allow = (event: Event) => {
-    if (isAllowed || !isInformed(event)) return;
+    if (isAllowed) return;
+    if (!isInformed(event)) return tellIgnored(event, 'the card has only just told where a path leads');
     setIsAllowed(true);
     const send = () => {
       if (!isInformed(event)) return setIsAllowed(false); // the card has just said more
