@@ -157,6 +157,8 @@ test('somebody who types without looking up answers nothing, and every letter is
     await application.runAgent(id, scenario);
     await here.prompt().waitFor();
     for (const some of words) await type(some);
+    expect(await here.textIn(here.message())).toBe(text);
+    expect(await here.message().isVisible()).toBe(true);
     expect(answers).toEqual([]);
     await there.page.keyboard.press('Escape');
     await here.prompt().waitFor({ state: 'detached' });
