@@ -66,8 +66,10 @@ function listAll(http: HttpPort, { named }: ProjectFilter = {}) {
   );
 }
 
-async function create(http: HttpPort, project: NewProject): Promise<VProject> {
+/** A browser may send the request twice. With an id of the client, the service can tell. */
+async function create(http: HttpPort, project: NewProject, clientEventId?: string): Promise<VProject> {
   const json = await http.json('POST', '/api/projects', {
+    client_event_id: clientEventId,
     name: project.name ?? null,
     icon: project.icon ?? null,
     description: project.description ?? null,

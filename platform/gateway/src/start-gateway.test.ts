@@ -62,17 +62,15 @@ test('a fault may carry out a request whose answer it loses', async () => {
   expect(await client.call('GET', `/api/tasks/${id}`)).toMatchObject({ status: 200 });
 });
 
-test('a request that comes again because its answer got lost is carried out once', async () => {
+test('a project is there once, though the request comes again because its answer got lost', async () => {
   const url = await openGateway();
   const client = await TestClient.signIn(url);
-  const create = () => client.call('POST', '/api/projects', { name: 'Harbour', devices: [] });
-  await send(`${url}/_faults`, 'POST', { match: '^POST /api/projects', loseAnswer: true, times: 2 });
-  await expect(create()).rejects.toThrow();
+  const client_event_id = crypto.randomUUID();
+  const create = () => client.call('POST', '/api/projects', { client_event_id, name: 'Harbour', devices: [] });
+  await send(`${url}/_faults`, 'POST', { match: '^POST /api/projects', loseAnswer: true });
   await expect(create()).rejects.toThrow();
   const { project } = (await create()).body;
-  const { projects } = (await client.call('GET', '/api/projects')).body;
-  expect(projects).toEqual([project]);
-  expect((await create()).body.project.id).not.toBe(project.id); // the answer was heard
+  expect((await client.call('GET', '/api/projects')).body.projects).toEqual([project]);
 });
 
 test('a request that is too large is refused', async () => {

@@ -119,8 +119,7 @@ test('a new project keeps what was typed until it is made', async () => {
   answer();
   await expect.element(selector).toHaveTextContent('Harbour');
   const made = calls.filter(({ method }) => method === 'POST').map(({ body }) => body);
-  expect(made).toEqual([made[1], made[1]]);
-  expect(made[1]).toMatchObject({
+  const project = expect.objectContaining({
     name: 'Harbour',
     icon: 'git-branch',
     description: null,
@@ -130,6 +129,7 @@ test('a new project keeps what was typed until it is made', async () => {
       { device_id: SERVER, workdir: '/srv/harbour' },
     ],
   });
+  expect(made).toEqual([project, project]);
   await openDialog();
   await expect.element(field('Project name')).toHaveValue('');
 });

@@ -148,7 +148,9 @@ export const createBriefingSlice: Slice<BriefingSlice> =
 
       async addTodo(text, detail) {
         if (!modules.briefing || !get().briefing) return false;
-        const edit = todos.add({ text, detail }, () => dashboard.addTodo(ports.http, text, detail)).then(() => true);
+        const edit = todos
+          .add({ text, detail }, () => dashboard.addTodo(ports.http, text, detail, uuid()))
+          .then(() => true);
         return isSaved('addTodo', 'Failed to add task', edit, detail ? `${text}\n${detail}` : text);
       },
 

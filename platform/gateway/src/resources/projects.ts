@@ -44,17 +44,20 @@ export function serveProjects(gateway: Gateway, devices: Devices): Projects {
     return { projects: pageOf(projects, query), total_count: projects.length };
   });
 
-  http.on('POST /api/projects', ({ body }, { userId }) => ({
-    project: records.put(userId, {
-      id: newId(),
+  http.on('POST /api/projects', ({ body }, { userId }) => {
+    const id = body.get('client_event_id', isUuid) ?? newId();
+    const content = {
+      id,
       name: body.get('name', isText),
       icon: body.get('icon', isText),
       description: body.get('description', isText),
       instructions: null,
       devices: readDevices(body),
       created_at: clock.timestamp(),
-    }),
-  }));
+    };
+    // Browsers repeat a request whose answer is lost.
+    return { project: records.find(userId, id) ?? records.put(userId, content) };
+  });
 
   http.on('PATCH /api/projects/{id}', ({ params, body }, { userId }) => ({
     project: records.change(userId, params.id, {

@@ -10,7 +10,6 @@ import { refuseOtherAccounts } from './other-accounts';
 import type { Owner } from './owner';
 import { type ParamNames, Routes } from './routes';
 import type { Caller, SignIns } from './sign-ins';
-import { UnheardAnswers } from './unheard-answers';
 
 export class Request<Name extends string = string> {
   constructor(
@@ -57,7 +56,6 @@ type Route = (message: IncomingMessage, read: () => Promise<Request>) => unknown
 
 export class Http {
   readonly #routes = new Routes<Route>();
-  readonly #unheard: UnheardAnswers;
 
   constructor(
     private readonly owner: Owner,
@@ -65,22 +63,16 @@ export class Http {
     private readonly faults: Faults,
     private readonly clock: Clock,
     private readonly newId: () => string,
-  ) {
-    this.#unheard = new UnheardAnswers(clock);
-  }
+  ) {}
 
   /** Adds a route for signed-in users: `on('GET /api/tasks/{id}', ({ params }, { userId }) => …)`. */
   on<Pattern extends string>(
     pattern: Pattern,
     handler: (request: Request<ParamNames<Pattern>>, caller: Caller) => unknown,
   ) {
-    this.#routes.add(pattern, async ({ method, url, headers }, read) => {
+    this.#routes.add(pattern, async ({ headers }, read) => {
       const caller = this.signIns.need(headers.authorization);
-      const request = await read();
-      const carryOut = () => (handler as Handler)(request, caller);
-      if (method !== 'POST') return carryOut();
-      const { bytes, signal } = request;
-      return this.#unheard.answer({ name: `${caller.userId} ${url}`, bytes, signal }, carryOut);
+      return (handler as Handler)(await read(), caller);
     });
   }
 
@@ -144,7 +136,7 @@ export class Http {
     const { pathname, searchParams } = new URL(`http://localhost${message.url}`);
     const { handler, params } = this.#routes.find(message.method ?? '', pathname);
     const gone = new AbortController();
-    response.once('close', () => gone.abort(response.writableFinished ? undefined : 'unheard'));
+    response.once('close', () => gone.abort());
     return handler(
       message,
       async () => new Request(params, searchParams, message.headers, await readBody(message), gone.signal),

@@ -68,7 +68,13 @@ test('a message and an answer hold the window, and are named, until the gateway 
 type Act = (window: ReturnType<typeof openTestWindow>) => unknown;
 
 test.each<[string, Act]>([
-  ['a project', ({ domain }) => domain().createProject({ name: 'Dear Grace', devices: [] }).catch(() => null)],
+  [
+    'a project',
+    ({ domain }) =>
+      domain()
+        .createProject({ name: 'Dear Grace', devices: [] })
+        .catch(() => null),
+  ],
   ['a task', ({ domain }) => domain().addTodo('Dear Grace')],
   [
     'a thread about a task',

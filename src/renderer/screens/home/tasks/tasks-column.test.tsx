@@ -134,8 +134,8 @@ test('a task that the gateway refuses is back in its line with those behind it, 
 
   await userEvent.type(line, '{Control>}{End}{/Control}ur{Enter}');
   expect(titles()).toEqual(['One', 'Two', 'Three', 'Four']);
-  expect((await settleNext()).body).toEqual({ text: 'Two', detail: 'It has a note' });
-  expect((await settleNext()).body).toEqual({ text: 'Three' });
+  expect((await settleNext()).body).toMatchObject({ text: 'Two', detail: 'It has a note' });
+  expect((await settleNext()).body).toMatchObject({ text: 'Three' });
   await expect.element(newNote).not.toBeInTheDocument();
 });
 
