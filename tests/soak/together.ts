@@ -11,7 +11,7 @@ import { findWrongWords } from './record';
 import { watchRequests } from './requests';
 import { until, wait } from './time';
 import { troubleAnswers, troubleNetwork } from './troubles';
-import { Words } from './words';
+import { Words, wordsIn } from './words';
 import { startGateway } from './world';
 import { BUSY_THREADS, PROJECT, QUIET_THREAD, TASK, Writer } from './writer';
 
@@ -84,7 +84,10 @@ export async function writeTogether({ seed, workMs }: WritingPlan, tell: (text: 
       const unsent = new Map<string, string[]>();
       for (const { name, person } of writers) {
         for (const other of writers) await other.person.setInUse(other.person === person); // keys reload the one in use
-        unsent.set(name, await person.unsent());
+        const texts = await person.unsent();
+        unsent.set(name, texts);
+        for (const text of texts)
+          for (const word of wordsIn(text)) words.note(word, `${name}'s window has it as unsent`);
       }
       const problems = await findWrongWords(elsewhere, words, unsent);
       if (problems.length > 0 && Date.now() < end) continue;

@@ -26,15 +26,18 @@ interface Deed {
   act(): Promise<unknown>;
 }
 
-/** Writes behind what stands in a field, in a single step: a prompt can take its place. Returns what stood there. */
-function writeAtEnd(field: HTMLElement | SVGElement, text: string): string {
+/**
+ * Writes behind what stands in a field, in a single step: a prompt can take its place. Returns what stood there, and the
+ * tab in view.
+ */
+function writeAtEnd(field: HTMLElement | SVGElement, text: string) {
   field.focus();
   const isPlain = field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement;
   const before = isPlain ? field.value : String(field.textContent);
   if (isPlain) field.setSelectionRange(-1, -1);
   else getSelection()?.setPosition(field.lastElementChild, field.lastElementChild?.childNodes.length);
   document.execCommand('insertText', false, before ? ` ${text}` : text);
-  return before;
+  return { before, tab: document.querySelector('[role=tab][aria-selected=true]')?.textContent };
 }
 
 /** A person at one of several windows, who writes wherever the others write, too. */
@@ -77,11 +80,11 @@ export class Writer {
   /** Writes a new word at the end of a field, behind what stands there, and presses a key if asked. */
   private async write(kind: string, field: Locator, { before = '', key = '' } = {}) {
     const word = this.words.add(this.name, kind);
-    const left = await field.evaluate(writeAtEnd, before + word, BRIEFLY).catch((error) => {
+    const { before: left, tab } = await field.evaluate(writeAtEnd, before + word, BRIEFLY).catch((error) => {
       this.words.drop(word);
       throw error;
     });
-    this.words.note(word, `written behind "${left.slice(-60)}"`);
+    this.words.note(word, `written at "${tab}", behind "${left.slice(-60)}"`);
     if (key) await this.person.page.keyboard.press(key);
   }
 
