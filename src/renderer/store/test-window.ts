@@ -53,7 +53,6 @@ export function openTestWindow({
   onTestFinished(() => {
     unwire();
     endSession();
-    session.store.getState().dispose();
   });
 
   for (const thread of threads) session.store.getState().upsertThread(thread);

@@ -54,6 +54,7 @@ async function open() {
   await expect.element(field).toHaveValue('Be polite.');
   onTestFinished(async () => {
     await unmount(); // before the session ends
+    window.domain().dispose(); // else it would look for its texts during the next test
     useStore.setState(sessionStateDefaults());
   });
   return window;
