@@ -624,6 +624,10 @@ export class Person {
     return this.sidePanel().getByRole('button', { name }).filter({ visible: true });
   }
 
+  async openWork(name: string | RegExp) {
+    await this.pressWhenSeen(this.work(name));
+  }
+
   async stopWork(name: string | RegExp) {
     const card = this.work(name).locator('..');
     await card.waitFor();

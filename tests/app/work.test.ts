@@ -47,7 +47,7 @@ test('a command can be read to its end, whatever the window has missed meanwhile
   const goOn = (part: number) => worker.run(`touch ~/go-${part}; until [ -e ~/has-${part + 1} ]; do sleep 0.1; done`);
 
   await person.showWork('jobs');
-  await person.work(/^seq/).click();
+  await person.openWork(/^seq/);
   await person.terminal().getByText('boat 4000').waitFor();
   await person.closeSidePanel();
   await goOn(0);
@@ -104,7 +104,7 @@ test('what is stopped in one window has ended in the other, unless the gateway r
   for (const [list, name, ended] of tasks) {
     await person.showWork(list);
     await colleague.showWork(list);
-    await colleague.work(name).click();
+    await colleague.openWork(name);
     const control = colleague.work(/^(Stop|Cancel)/);
     await control.waitFor();
     await person.stopWork(name);
@@ -124,7 +124,7 @@ test('a message arrives while two windows follow ten commands each', async () =>
   for (const one of [person, colleague]) {
     for (let pier = 1; pier <= 10; pier++) {
       await one.showWork('jobs');
-      await one.work(new RegExp(`pier ${pier}[.]`)).click();
+      await one.openWork(new RegExp(`pier ${pier}[.]`));
       await one.terminal().getByText(`All quiet at pier ${pier}.`, { exact: true }).first().waitFor();
     }
   }
@@ -137,7 +137,7 @@ test('a subagent of a thousand steps shows its end, leads to its beginning, and 
   await person.newThread();
   await person.say('wanderer');
   await person.showWork('jobs');
-  await person.work('Look at the folder').click();
+  await person.openWork('Look at the folder');
   const reader = person.besideSubagent();
   await reader.transcript().getByText('Step 1001:').waitFor();
   await expect.poll(() => reader.distanceFromEnd()).toBeLessThan(2);
@@ -164,7 +164,7 @@ test('after a restart the panel is as it was, and an automation counts down to i
   await expect.poll(() => person.commits()).toContain('Say whom to ask');
   await person.say('work 200');
   await person.showWork('automations');
-  await person.work('Read the tide table').click();
+  await person.openWork('Read the tide table');
   await person.panelTab(countdown).waitFor();
   await person.switchPanelTab('Overview');
   await person.foldWork();
