@@ -355,8 +355,7 @@ export class Person {
   }
 
   async send() {
-    await this.message().hover(); // soon after a change, clicks only count if the pointer has moved
-    await this.press(this.sendButton());
+    await this.pressWhenSeen(this.sendButton());
   }
 
   async canSend(): Promise<boolean> {
