@@ -62,12 +62,10 @@ export async function writeTogether({ seed, workMs }: WritingPlan, tell: (text: 
       ),
       troubleAnswers(url, new Dice(seed + 3e6)),
     );
-    const counts = await Promise.all(writers.map((writer) => writer.work(workMs)));
+    const tries = (await Promise.all(writers.map((writer) => writer.work(workMs)))).flat();
     await calm();
-    tell(
-      `all is well again; of ${counts.map(({ begun, failed }) => `${begun} deeds ${failed}`).join(', ')} were in vain`,
-    );
-    const problems = await findProblemsAtRest(writers);
+    tell(`all is well again; ${tries.filter(({ isDone }) => isDone).length} of ${tries.length} deeds were done`);
+    const problems = [...findImpossible(tries), ...(await findProblemsAtRest(writers))];
     for (const problem of problems) tell(`PROBLEM ${problem}`);
     return problems;
   } finally {
@@ -95,6 +93,14 @@ export async function writeTogether({ seed, workMs }: WritingPlan, tell: (text: 
       return problems;
     }
   }
+}
+
+/** Returns what people have often tried and could never do. */
+function findImpossible(tries: readonly { name: string; isDone: boolean }[]): string[] {
+  return [...new Set(tries.map(({ name }) => name))].flatMap((name) => {
+    const same = tries.filter((one) => one.name === name);
+    return same.length > 3 && same.every(({ isDone }) => !isDone) ? `whoever ${name}, does so in vain` : [];
+  });
 }
 
 /** Makes what all writers write in. */

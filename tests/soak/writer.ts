@@ -36,7 +36,8 @@ function writeAtEnd(field: HTMLElement | SVGElement, text: string) {
   const before = isPlain ? field.value : String(field.textContent);
   if (isPlain) field.setSelectionRange(-1, -1);
   else getSelection()?.setPosition(field.lastElementChild, field.lastElementChild?.childNodes.length);
-  document.execCommand('insertText', false, before ? ` ${text}` : text);
+  const isWritten = document.activeElement === field && document.execCommand('insertText', false, ` ${text}`);
+  if (!isWritten) throw new Error('The field took no text.'); // it has just gone, or is being saved
   return { before, tab: document.querySelector('[role=tab][aria-selected=true]')?.textContent };
 }
 
@@ -63,18 +64,21 @@ export class Writer {
     { weight: 2, name: 'comments on an answer', act: () => this.comment() },
   ];
 
-  /** Writes until the time is over. Returns how much was begun, and how much of that could not be done. */
-  async work(ms: number) {
-    const counts = { begun: 0, failed: 0 };
-    for (const end = Date.now() + ms; Date.now() < end; counts.begun++) {
-      const deed = this.dice.pickWeighted(this.deeds) as Deed;
-      await deed.act().catch((error: Error) => {
-        counts.failed++;
-        this.tell(`${this.name} ${deed.name} in vain: ${error.message.slice(0, 600)}`);
-      });
+  /** Writes until the time is over. Returns what was tried, and whether it could be done. */
+  async work(ms: number): Promise<{ name: string; isDone: boolean }[]> {
+    const tries = [];
+    for (const end = Date.now() + ms; Date.now() < end; ) {
+      const { name, act } = this.dice.pickWeighted(this.deeds) as Deed;
+      const failure = await act().then(
+        () => null,
+        (error: Error) => error.message.slice(0, 200),
+      );
+      // A prompt takes a field's place, or the network is too slow for a dialog to close.
+      if (failure) this.tell(`${this.name} ${name} in vain: ${failure}`);
+      tries.push({ name, isDone: !failure });
       await wait(this.dice.between(0, 1000));
     }
-    return counts;
+    return tries;
   }
 
   /** Writes a new word at the end of a field, behind what stands there, and presses a key if asked. */
