@@ -305,6 +305,17 @@ test.each<[string, (thread: Thread) => void, string, object]>([
   expect([answers(), others()]).toEqual([[meant], []]);
 });
 
+test('in the lowest window, too, a prompt above a long text says how to answer', async () => {
+  const { approve, ask } = await showThread();
+  page.getByRole('main').element().setAttribute('style', 'display: flex; flex-direction: column; height: 440px');
+  await composer.fill('line\n'.repeat(10));
+  for (const come of [() => approve(3), () => ask(question('Now?', 'No', 'Yes', 'Later'))]) {
+    come();
+    await expect.element(page.getByRole('button', { name: /^(Allow all|No)$/ })).toBeInViewport({ ratio: 1 });
+    await expect.element(isKept).toBeInViewport({ ratio: 1 });
+  }
+});
+
 test('a text comes back as it was, and goes on at its caret', async () => {
   const { approve, answers } = await showThread();
   const box = () => composer.element() as HTMLTextAreaElement;

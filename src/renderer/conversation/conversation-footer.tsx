@@ -19,7 +19,7 @@ interface ConversationFooterProps {
 }
 
 /** In a low window, the prompt becomes lower and scrolls, so that the text below it stays where it is. */
-const ABOVE_TEXT = 'flex min-h-22 shrink-999 flex-col';
+const ABOVE_TEXT = 'flex min-h-[calc-size(max-content,min(size,9rem))] shrink-999 flex-col';
 
 /** Shows what the agent waits for, or else the composer. Both show while somebody writes. */
 export function ConversationFooter({ threadId, state, isActive }: ConversationFooterProps) {

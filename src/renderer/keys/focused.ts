@@ -4,6 +4,12 @@ export function isWriting(): boolean {
   return focused !== null && isField(focused) && focused.checkVisibility();
 }
 
+/** Whether the caret is in a text that the user has begun. False while they are at another window. */
+export function isTextBegun(): boolean {
+  const focused = globalThis.document?.activeElement;
+  return focused instanceof HTMLTextAreaElement && focused.value !== '' && document.hasFocus();
+}
+
 export const isField = (element: EventTarget | null) =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea'));
 

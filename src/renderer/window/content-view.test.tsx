@@ -93,26 +93,20 @@ test('undoing changes nothing in a thread that is out of view', async () => {
   expect(Object.values(app().inputDrafts)).toEqual(['Dear guests']);
 });
 
-test('who writes on while their thread is archived elsewhere sends nothing to the next one', async () => {
-  const { app, emit } = await showWindow();
+test('a thread that is archived elsewhere stays in view for whoever writes there, and only for them', async () => {
+  const { app, domain } = await showWindow();
+  const archive = (thread: number) => domain().upsertThread(testThread(thread, 9, { archived: true }));
   await open(2);
   await message.click();
-  await userEvent.keyboard('Delete');
-  emit('threadRemotelyArchived', { threadIds: [idOf(2)] });
+  archive(2);
   await expect.poll(() => app().currentThreadId).toBe(idOf(1));
-  await userEvent.keyboard(' it{Enter}');
-  const drafts = () => Object.values(app().inputDrafts);
-  expect(drafts()).toEqual(['Delete', ' it']);
-  await userEvent.keyboard('{Control>}3{/Control}');
-  await open(3);
   await expect.element(message).toHaveFocus();
-  await userEvent.keyboard('Hello');
-  expect(drafts()).toContain('Hello');
-
-  emit('threadRemotelyArchived', { threadIds: [idOf(1), idOf(3)] }); // the last tabs, so that Home shows
-  await expect.poll(() => app().currentThreadId).toBeNull();
-  await userEvent.keyboard(' there{Enter}');
-  expect(drafts()).toEqual(['Delete', ' it', 'Hello', ' there']);
+  await userEvent.keyboard('Delete');
+  archive(1);
+  await expect.element(page.getByRole('region', { name: 'Not sent' })).toHaveTextContent('Delete');
+  await userEvent.keyboard(' it{Enter}');
+  expect(app().currentThreadId).toBe(idOf(1));
+  expect(Object.values(app().inputDrafts)).toEqual(['Delete']);
 });
 
 test('the panel sweeps over the conversation, which then hears only the keys of the panel', async () => {

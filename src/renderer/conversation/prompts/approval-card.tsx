@@ -6,7 +6,7 @@ import { revealHiddenInName } from '../../components/ui/revealed-text';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import type { CallProvenance } from '../../tools/provenance/provenance';
 import { ProvenancePill } from '../../tools/provenance/provenance-popover';
-import { AnswerHint, PromptCard, Readable, Steps, type StepsProps, useHasTextBelow } from './prompt-card';
+import { AnswerHint, FOOT, PromptCard, Readable, Steps, type StepsProps, useHasTextBelow } from './prompt-card';
 
 /** What every approval card needs, whatever the agent wants to do. */
 export interface ApprovalActions {
@@ -66,7 +66,7 @@ export function ApprovalCard({
       </Fragment>
       {/* Where the buttons have hardly any room, they lose the signs of their keys. */}
       <div
-        className={`flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>span[aria-hidden]]:hidden ${hasTextBelow ? '[&_button>span[aria-hidden]]:hidden' : ''}`}
+        className={`${FOOT} flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>span[aria-hidden]]:hidden ${hasTextBelow ? '[&_button>span[aria-hidden]]:hidden' : ''}`}
       >
         {steps && <Steps {...steps} className="mr-auto -ml-2" />}
         {hasTextBelow && <AnswerHint />}

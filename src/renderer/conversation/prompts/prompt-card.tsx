@@ -44,6 +44,9 @@ export function PromptCard({ step = 0, className = 'px-inset py-3', isOnPage = f
   );
 }
 
+/** The end of a card, which says how to answer. It stays in view where a low window lets the card scroll. */
+export const FOOT = 'bg-surface-raised sticky -bottom-3 -mb-3 pb-3';
+
 /**
  * Tells users whose keys are for their text how to answer by keys. Words without room wrap to a second line, which is out
  * of view.

@@ -2,6 +2,7 @@ import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
+import { isTextBegun } from '../../keys/focused';
 import type { AppState, GetAppState } from '../app-state';
 import { pagesEqual, type TabPage } from '../navigation/pages';
 import { createTab, NEW_WORKSPACE, selectedTab, type Tab, type TabGroup, tabGoneTo } from '../navigation/tab';
@@ -46,9 +47,14 @@ export function withStartedThread(
   };
 }
 
-/** Called when another client, or the agent, has archived threads. */
+/**
+ * Called when another client, or the agent, has archived threads. The one in which the user has begun a text stays in
+ * view: they would else go on in the next one.
+ */
 export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: readonly string[]) {
-  getAppState().closeTabsForThreads(threadIds);
+  const { currentThreadId, appView, closeTabsForThreads } = getAppState();
+  const inUse = !appView && isTextBegun() ? currentThreadId : null;
+  closeTabsForThreads(threadIds.filter((id) => id !== inUse));
   const domain = vornStore().getState();
   const own = threadIds.filter((id) => findThreadById(domain, id)?.kind !== 'subagent');
   if (own.length > 0) notifyRemoteArchived(getAppState, own);
