@@ -32,6 +32,7 @@ interface Deed {
  */
 function writeAtEnd(field: HTMLElement | SVGElement, text: string) {
   field.focus();
+  if (document.activeElement !== field) throw new Error('Nobody can write there now.');
   const isPlain = field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement;
   const before = isPlain ? field.value : String(field.textContent);
   if (isPlain) field.setSelectionRange(-1, -1);
