@@ -17,7 +17,7 @@ function share(stored: Feedback) {
   const record = { ...stored };
   const openDevice = () => {
     const saveShared = createSharedSaves({ clock, inOneWindow: takeTurnsByName(), onHttpError() {} });
-    return (patch: Partial<Feedback>, ms = 100) =>
+    return (patch: Partial<Feedback>, ms = 100, writingMs = ms) =>
       saveShared<Feedback>('feedback', {
         async read() {
           await after(ms);
@@ -28,7 +28,7 @@ function share(stored: Feedback) {
           ...(patch.comment !== undefined && { comment: joinTexts(patch.comment, comment, [stored.comment]) }),
         }),
         async write(_, whole) {
-          await after(ms);
+          await after(writingMs);
           Object.assign(record, whole);
         },
       });
@@ -50,6 +50,14 @@ test.each<[string, Partial<Feedback>, Partial<Feedback>, Partial<Feedback>]>([
     expect(record).toMatchObject(all);
   },
 );
+
+test('a text is there again after another device has written over it with one that was long on its way', async () => {
+  const { clock, record, openDevice } = share({ rating: 0, comment: '' });
+  void openDevice()({ comment: 'Kind' }, 100);
+  void openDevice()({ comment: 'Short' }, 100, 13_000);
+  await clock.advanceAsync(60_000);
+  expect(record.comment).toBe('Short\nKind');
+});
 
 test('what another device takes back stays so, also at once', async () => {
   const { clock, record, openDevice } = share({ rating: 0, comment: 'Kind' });

@@ -4,10 +4,12 @@ import { isSameData } from './same-data';
 import type { StorePorts } from './store-context';
 
 /**
- * When it is looked up whether a save has lasted. Two devices that save at the same moment are done by then, and nobody
- * has had the time to read the new text at another device and to change it there.
+ * When it is looked up whether a save has lasted. Two devices that save at the same moment are done by the first time,
+ * and on a bad network by the second: a request takes that long at most.
  */
-const SETTLING_MS = 2000;
+const CHECK_PAUSES_MS = [2000, 30_000];
+/** How long others may still write over a save without having read it. */
+const SETTLING_MS = 32_000;
 
 /** What several windows and devices change at the same time. Texts are merged, all else is replaced. */
 type Parts = Readonly<Record<string, string | number | readonly string[]>>;
@@ -36,7 +38,7 @@ interface Options {
 /**
  * Returns the function that saves a change to a record of that name, and resolves to what is stored then. It begins with
  * what the service has by now, and the windows of one machine wait for each other. Other devices can't: one that has read
- * the record before this save may write over it a moment later. So it is read once more then, and what has gone is
+ * the record before this save may write over it a moment later. So it is read again then, and what has gone is
  * written again.
  */
 export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) {
@@ -58,18 +60,22 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
         recentSaves.set(name, [...latest, { at, before: stored, after: whole }]);
         return whole;
       });
-    /** Isn't followed by another one, or two devices might go on for ever. */
-    const check = async () => {
-      checks.delete(name);
-      await run(() => ({})).catch((error) => onHttpError(`checkSaved ${name}`, error));
-      if (!checks.has(name)) recentSaves.delete(name);
+    /** What a check writes isn't checked itself, or two devices might go on for ever. */
+    const checkAfter = ([pause, ...later]: readonly number[]) => {
+      if (pause === undefined) return void recentSaves.delete(name);
+      const check = async () => {
+        checks.delete(name);
+        await run(() => ({})).catch((error) => onHttpError(`checkSaved ${name}`, error));
+        if (!checks.has(name)) checkAfter(later);
+      };
+      checks.set(
+        name,
+        clock.after(pause, () => void check()),
+      );
     };
     const saved = await run(edit);
     checks.get(name)?.();
-    checks.set(
-      name,
-      clock.after(SETTLING_MS, () => void check()),
-    );
+    checkAfter(CHECK_PAUSES_MS);
     return saved;
   };
 }
