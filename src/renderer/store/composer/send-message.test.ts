@@ -228,6 +228,20 @@ test('a new thread takes the place of its draft, also behind a tab to which the 
   expect(app().tabs.map(({ page }) => page.type)).toEqual(['thread', 'newThread']);
 });
 
+test('a message that may not leave comes back behind the one whose thread could not be started meanwhile', async () => {
+  const { app, enter } = openComposer(({ path }) => {
+    if (path === '/api/tasks') throw refusal(402);
+  });
+  const draft = { slot: `newThread:${app().selectedTabId}`, threadId: null };
+  vi.mocked(containsSecret).mockResolvedValueOnce(false);
+  const scan = slowScan();
+  const [first, second] = [enter('Fix the build', draft), enter('And the tests', draft)];
+  expect(await first).toBe(false);
+  scan.resolve(true);
+  expect(await second).toBe(false);
+  expect(app().inputDrafts).toEqual({ [draft.slot]: 'Fix the build\n\nAnd the tests' });
+});
+
 test('what is sent or written while a thread is being started goes on in it', async () => {
   const { app, setApp, enter, posts } = openComposer();
   setApp({ appView: HOME });

@@ -1,7 +1,7 @@
 import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
 import { USED_UP_KEY } from '@vorn/client-core/notifications/account-notices';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
-import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
+import { threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { isGoalLive } from '@vorn/gateway-api/goals';
 import { useStore } from '../app-store';
 import { withoutKey } from '../collections';
@@ -43,8 +43,6 @@ interface Outgoing extends SentMessage, ComposerPlace {
 
 /** Whether the latest message of each composer may leave. Later messages wait for this, and so keep their order. */
 const lastChecks = new Map<string, Promise<boolean>>();
-/** The thread that was started from each composer. Messages that were sent there later, and are being checked, go to it. */
-const startedThreads = new Map<string, Pick<Outgoing, 'runtime'> & { id: string }>();
 let sentMessages = 0;
 
 const isEmpty = (app: StoreView['app'], slot: string) => !hasContent(writtenIn(app, slot));
@@ -134,10 +132,7 @@ async function checkAndSend(message: Outgoing, isConfirmed: boolean): Promise<bo
   lastChecks.set(slot, check);
   const isAllowed = await check;
   const sending = isAllowed && handOver(message);
-  if (lastChecks.get(slot) === check) {
-    lastChecks.delete(slot);
-    startedThreads.delete(slot);
-  }
+  if (lastChecks.get(slot) === check) lastChecks.delete(slot);
   const isSent = await sending;
   if (isSent) releaseFiles(files);
   return isSent;
@@ -194,11 +189,10 @@ async function beginGoal({ asGoal, threadId, text }: Outgoing): Promise<boolean>
 }
 
 /** Returns where the message goes: if a thread was started from its composer meanwhile, to that thread. */
-function placeOf({ slot, threadId, workspaceId, runtime }: Outgoing): ComposerPlace {
-  const started = startedThreads.get(slot);
-  // Another user may have signed in since.
-  if (!started || started.runtime !== runtime) return { slot, threadId, workspaceId };
-  return { slot: makeComposerKey('thread', null, started.id), threadId: started.id };
+function placeOf({ slot, threadId, workspaceId, before }: Outgoing): ComposerPlace {
+  const started = useStore.getState().startedFromSlot[slot];
+  if (!started || started === before.startedFromSlot[slot]) return { slot, threadId, workspaceId };
+  return { slot: started, threadId: threadIdFromComposerKey(started) };
 }
 
 function putBack(outgoing: Outgoing, isSuspect: boolean) {
@@ -222,12 +216,7 @@ async function handOver(message: Outgoing): Promise<boolean> {
   const { clientEventId } = message;
   if (message.edit) return saveEdit(message.edit, message);
   if (threadId !== null) return continueThread(threadId, message, slot, { clientEventId, queued: isBusy(threadId) });
-  const stopListening = vornStore().events.on('threadCreated', (created) =>
-    startedThreads.set(slot, { id: created.threadId, runtime: message.runtime }),
-  );
-  const creation = createThread(message, slot, workspaceId);
-  stopListening();
-  return creation;
+  return createThread(message, slot, workspaceId);
 }
 
 /** Whether a message must be queued, because the agent works or other messages are queued. */
