@@ -6,8 +6,8 @@ import { numberOf, type Words, wordsIn, writerOf } from './words';
 interface Place {
   name: string;
   texts: readonly (string | null)[];
-  /** Whether the texts are a thread's messages, whose order counts. */
-  isThread?: boolean;
+  /** The title of the thread whose messages these are. Their order counts. */
+  thread?: string;
 }
 
 /** What people hand over. All else saves itself, or is saved in place of what was there. */
@@ -37,7 +37,7 @@ async function readRecord(person: TestClient): Promise<Place[]> {
   const comments = await Promise.all(log.map(({ id }) => read(`/api/tasks/${id}/feedback`)));
   return [
     ...log.flatMap(({ title, said, waiting, answers, conditions }, index) => [
-      { name: `the messages of "${title}"`, texts: [...said, ...waiting], isThread: true },
+      { name: `the messages of "${title}"`, texts: [...said, ...waiting], thread: title },
       { name: `the answers in "${title}"`, texts: answers },
       { name: `the goal of "${title}"`, texts: conditions },
       {
@@ -76,8 +76,11 @@ export async function findWrongWords(person: TestClient, words: Words, unsent: R
     const fault = owners.length === 0 ? 'LOST' : `TWICE: in ${owners.join(' and in ')}`;
     return owners.length === 1 ? [] : `${fault}\n${words.storyOf(word)}`;
   });
-  const disorder = places.flatMap(({ name, isThread, words: present }) => {
-    const sent = isThread ? present.filter((word) => words.kindOf(word) === 'message') : [];
+  const disorder = places.flatMap(({ name, thread, words: present }) => {
+    if (thread === undefined) return [];
+    // What came back to its writer must not have been overtaken by later messages.
+    const returned = unsaved.flatMap(({ words: held }) => held.filter((word) => words.isMessageIn(thread, word)));
+    const sent = [...present.filter((word) => words.kindOf(word) === 'message'), ...returned];
     return sent.flatMap((word, index) => {
       const before = sent.slice(0, index).findLast((other) => writerOf(other) === writerOf(word));
       return before && numberOf(before) > numberOf(word)

@@ -2,6 +2,8 @@
 interface Word {
   /** What it was written into. */
   kind: string;
+  /** The tab in view at that moment. */
+  tab: string;
   story: string[];
 }
 
@@ -26,8 +28,13 @@ export class Words {
 
   add(writer: string, kind: string): string {
     const word = `${writer}${++this.#last}`;
-    this.#words.set(word, { kind, story: [] });
+    this.#words.set(word, { kind, tab: '', story: [] });
     return word;
+  }
+
+  stands(word: string, tab: string, before: string) {
+    Object.assign(this.#words.get(word) ?? {}, { tab });
+    this.note(word, `written at "${tab}", behind "${before.slice(-60)}"`);
   }
 
   /** Takes back a word that never stood in a field. */
@@ -37,6 +44,12 @@ export class Words {
 
   kindOf(word: string): string {
     return this.#words.get(word)?.kind ?? 'nothing';
+  }
+
+  /** Returns whether the word is of a message that was written in this thread. */
+  isMessageIn(thread: string, word: string): boolean {
+    const { kind, tab } = this.#words.get(word) ?? {};
+    return kind === 'message' && tab === thread;
   }
 
   note(word: string, event: string) {

@@ -34,12 +34,12 @@ function writeAtEnd(field: HTMLElement | SVGElement, text: string) {
   field.focus();
   if (document.activeElement !== field) throw new Error('Nobody can write there now.');
   const isPlain = field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement;
-  const before = isPlain ? field.value : String(field.textContent);
+  const left = isPlain ? field.value : String(field.textContent);
   if (isPlain) field.setSelectionRange(-1, -1);
   else getSelection()?.setPosition(field.lastElementChild, field.lastElementChild?.childNodes.length);
   const isWritten = document.activeElement === field && document.execCommand('insertText', false, ` ${text}`);
   if (!isWritten) throw new Error('The field took no text.'); // it has just gone, or is being saved
-  return { before, tab: document.querySelector('[role=tab][aria-selected=true]')?.textContent };
+  return { left, tab: String(document.querySelector('[role=tab][aria-selected=true]')?.textContent) };
 }
 
 /** A person at one of several windows, who writes wherever the others write, too. */
@@ -85,11 +85,11 @@ export class Writer {
   /** Writes a new word at the end of a field, behind what stands there, and presses a key if asked. */
   private async write(kind: string, field: Locator, { before = '', key = '' } = {}) {
     const word = this.words.add(this.name, kind);
-    const { before: left, tab } = await field.evaluate(writeAtEnd, before + word, BRIEFLY).catch((error) => {
+    const { tab, left } = await field.evaluate(writeAtEnd, before + word, BRIEFLY).catch((error) => {
       this.words.drop(word);
       throw error;
     });
-    this.words.note(word, `written at "${tab}", behind "${left.slice(-60)}"`);
+    this.words.stands(word, tab, left);
     if (key) await this.person.page.keyboard.press(key);
   }
 
