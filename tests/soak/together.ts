@@ -64,7 +64,8 @@ export async function writeTogether({ seed, workMs }: WritingPlan, tell: (text: 
     );
     const tries = (await Promise.all(writers.map((writer) => writer.work(workMs)))).flat();
     await calm();
-    tell(`all is well again; ${tries.filter(({ isDone }) => isDone).length} of ${tries.length} deeds were done`);
+    const done = tries.filter(({ isDone }) => isDone).length;
+    tell(`all is well again; ${done} of ${tries.length} deeds were done, and ${words.all.length} words written`);
     const problems = [...findImpossible(tries), ...(await findProblemsAtRest(writers))];
     for (const problem of problems) tell(`PROBLEM ${problem}`);
     return problems;

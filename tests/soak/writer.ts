@@ -32,13 +32,12 @@ interface Deed {
  */
 function writeAtEnd(field: HTMLElement | SVGElement, text: string) {
   field.focus();
-  if (document.activeElement !== field) throw new Error('Nobody can write there now.');
   const isPlain = field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement;
   const left = isPlain ? field.value : String(field.textContent);
   if (isPlain) field.setSelectionRange(-1, -1);
   else getSelection()?.setPosition(field.lastElementChild, field.lastElementChild?.childNodes.length);
   const isWritten = document.activeElement === field && document.execCommand('insertText', false, ` ${text}`);
-  if (!isWritten) throw new Error('The field took no text.'); // it has just gone, or is being saved
+  if (!isWritten) throw new Error('Nobody can write there now.'); // it has just gone, or is being saved
   return { left, tab: String(document.querySelector('[role=tab][aria-selected=true]')?.textContent) };
 }
 
@@ -72,7 +71,7 @@ export class Writer {
       const { name, act } = this.dice.pickWeighted(this.deeds) as Deed;
       const failure = await act().then(
         () => null,
-        (error: Error) => error.message.slice(0, 200),
+        ({ message }: Error) => message.replace(/\n.*/s, ''),
       );
       // A prompt takes a field's place, or the network is too slow for a dialog to close.
       if (failure) this.tell(`${this.name} ${name} in vain: ${failure}`);
