@@ -316,6 +316,25 @@ test('in the lowest window, too, a prompt above a long text says how to answer',
   }
 });
 
+test('clicks on the buttons of a prompt leave the composer below it, which would else move them', async () => {
+  const { approve, ask, answers } = await showThread();
+  await composer.click();
+  await keyboard('Hello');
+  approve(3);
+  const click = async (question: string, button: string) => {
+    await expect.element(page.getByText(question)).toBeVisible();
+    await rest();
+    await page.getByRole('button', { name: button }).click();
+    await rest();
+    await expect.element(composer).toHaveFocus();
+  };
+  await click('1 of 3', 'Next');
+  ask(question('Now?', 'No', 'Yes'), question('Here?', 'No', 'Yes'));
+  await click('Now?', 'Yes');
+  await click('Here?', 'Yes');
+  expect(answers()).toEqual([{ answers: ['Yes', 'Yes'] }]);
+});
+
 test('a text comes back as it was, and goes on at its caret', async () => {
   const { approve, answers } = await showThread();
   const box = () => composer.element() as HTMLTextAreaElement;

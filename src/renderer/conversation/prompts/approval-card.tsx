@@ -77,7 +77,6 @@ export function ApprovalCard({
           variant="primary"
           hotkey="⏎"
           onClick={onAllow}
-          onMouseDown={(press) => hasTextBelow && press.preventDefault()} // which leaves the caret in the text
           className={`min-w-0 shrink! *:first:truncate ${isAllowSelected ? 'opacity-70!' : ''}`}
         >
           {revealHiddenInName(label)}

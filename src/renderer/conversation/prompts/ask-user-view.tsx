@@ -206,7 +206,7 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
           <SendButton variant={isLast ? 'send' : 'next'} disabled={!written.trim()} onClick={submit} />
         </div>
       </div>
-      <p className={`${FOOT} text-small text-faint flex px-2.5 pt-2`}>
+      <p className={`${isOnPage ? '' : FOOT} text-small text-faint flex px-2.5 pt-2`}>
         {/* Hints without room wrap to a second line, which is out of view. */}
         <span
           className={`flex h-4 flex-wrap overflow-hidden whitespace-nowrap *:mr-4 before:h-4 ${hasTextBelow ? 'hidden' : ''}`}

@@ -26,7 +26,11 @@ export const useHasTextBelow = () => useContext(TextBelow)?.isOpen ?? false;
  * were meant for what was there before, and do nothing.
  */
 export function PromptCard({ step = 0, className = 'px-inset py-3', isOnPage = false, children }: PromptCardProps) {
-  const isSettled = useSettled(`${step} ${useHasTextBelow()}`); // the card moves when the composer below it goes
+  const hasTextBelow = useHasTextBelow();
+  const isSettled = useSettled(`${step} ${hasTextBelow}`); // the card moves when the composer below it goes
+  const keepCaret = (press: MouseEvent) => {
+    if (hasTextBelow && (press.target as Element).closest('button')) press.preventDefault();
+  };
   const dropEarly = (click: MouseEvent) => {
     if (isSettled(click.nativeEvent) || takesEachClick(click)) return;
     click.stopPropagation();
@@ -36,6 +40,7 @@ export function PromptCard({ step = 0, className = 'px-inset py-3', isOnPage = f
     <section
       data-prompt
       aria-label="Prompt"
+      onMouseDown={keepCaret}
       onClickCapture={dropEarly}
       className={`${isOnPage ? '' : 'below-toasts max-h-[calc(100vh-64px)] overflow-y-auto'} border-line bg-surface-raised shadow-composer rounded-card border ${className}`}
     >
