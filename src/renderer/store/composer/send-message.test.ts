@@ -33,8 +33,10 @@ function openComposer(answer: (call: GatewayCall) => unknown = () => undefined) 
     threads: [testThread(1, 1), testThread(2, 2)],
     answer: (call) => answer(call) ?? {},
   });
-  const threadFeedConnected = new Map([idOf(1), idOf(2)].map((id) => [id, true]));
-  window.setDomain({ notificationConnected: true, threadFeedConnected });
+  const ids = [idOf(1), idOf(2)];
+  const threadFeedConnected = new Map(ids.map((id) => [id, true]));
+  const messagesByThread = new Map(ids.map((id) => [id, new Map()]));
+  window.setDomain({ notificationConnected: true, threadsSynced: true, threadFeedConnected, messagesByThread });
   return {
     ...window,
     /** Puts the text into the composer and presses Enter. */
@@ -213,6 +215,23 @@ test.each([
   scan.resolve(true);
   expect(await isSent).toBe(false);
   expect([app().inputDraft(slot), prompts()]).toEqual([text, []]);
+});
+
+test('a message that was on its way when the sign-in ran out goes out again only if the thread does not have it', async () => {
+  const { app, setDomain, enter, posts, prompts } = openComposer(({ method }) => {
+    if (method === 'POST') throw refusal(401);
+  });
+  await enter('Fix the build');
+  const [[, sent] = []] = posts();
+  const { client_event_id: id } = sent as { client_event_id: string };
+  setDomain({ messagesByThread: new Map() }); // as in a new session
+  expect(await enter(`${app().inputDraft(slot)}\n\nThen rest`)).toBe(false);
+  setDomain({
+    messagesByThread: new Map([[idOf(1), new Map()]]),
+    serverQueueByThread: new Map([[idOf(1), [queuedMessage('Fix the build', 1, { id })]]]),
+  });
+  await sendWritten(place);
+  expect(prompts()).toEqual(['Fix the build', 'Then rest']);
 });
 
 test('a new thread takes the place of its draft, also behind a tab to which the user has gone', async () => {

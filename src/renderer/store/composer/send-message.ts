@@ -1,3 +1,4 @@
+import { selectThreadFeedConnected } from '@vorn/client-core/feed/messages-slice';
 import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
 import { USED_UP_KEY } from '@vorn/client-core/notifications/account-notices';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
@@ -52,7 +53,20 @@ export const selectCanSend =
   (view: StoreView): boolean =>
     !isEmpty(view.app, slot) &&
     view.app.attachedFiles(slot).every(isReady) &&
+    !mayHaveArrived(view, slot) &&
     selectConnectionStatus(view, threadIdFromComposerKey(slot)) === 'connected';
+
+/**
+ * Whether the gateway may have a message that is back in the composer. Nobody has asked for it if the sign-in ran out
+ * while it was on its way. What has arrived leaves the composer once the thread, or the list of threads, has been read.
+ */
+function mayHaveArrived({ app, domain }: StoreView, slot: string): boolean {
+  const wasOnItsWay = app.failedMessagesBySlot[slot]?.some(({ clientEventId }) => clientEventId !== undefined);
+  if (!wasOnItsWay) return false;
+  const threadId = threadIdFromComposerKey(slot);
+  if (threadId === null) return !domain.threadsSynced;
+  return !(selectThreadFeedConnected(domain, threadId) && domain.messagesByThread.has(threadId));
+}
 
 /**
  * Does what Enter does. What is in the composer leaves it at once, and is sent, queued, saved as the queued message
