@@ -17,18 +17,21 @@ function share(stored: Feedback) {
   const record = { ...stored };
   const openDevice = () => {
     const saveShared = createSharedSaves({ clock, inOneWindow: takeTurnsByName(), onHttpError() {} });
-    return (patch: Partial<Feedback>, ms = 100, writingMs = ms) =>
+    return (patch: Partial<Feedback>, ms = 100, firstAnswerMs = 0) =>
       saveShared<Feedback>('feedback', {
         async read() {
           await after(ms);
-          return { ...record };
+          const answer = { ...record };
+          await after(firstAnswerMs);
+          firstAnswerMs = 0;
+          return answer;
         },
         edit: ({ comment }) => ({
           ...patch,
           ...(patch.comment !== undefined && { comment: joinTexts(patch.comment, comment, [stored.comment]) }),
         }),
         async write(_, whole) {
-          await after(writingMs);
+          await after(ms);
           Object.assign(record, whole);
         },
       });
@@ -51,12 +54,12 @@ test.each<[string, Partial<Feedback>, Partial<Feedback>, Partial<Feedback>]>([
   },
 );
 
-test('a text is there again after another device has written over it with one that was long on its way', async () => {
+test('a device that is told late what is stored does not write over what another one has saved meanwhile', async () => {
   const { clock, record, openDevice } = share({ rating: 0, comment: '' });
-  void openDevice()({ comment: 'Kind' }, 100);
+  void openDevice()({ comment: 'Kind' }, 150);
   void openDevice()({ comment: 'Short' }, 100, 13_000);
   await clock.advanceAsync(60_000);
-  expect(record.comment).toBe('Short\nKind');
+  expect(record.comment).toBe('Kind\nShort');
 });
 
 test('what another device takes back stays so, also at once', async () => {

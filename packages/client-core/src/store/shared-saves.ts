@@ -4,12 +4,10 @@ import { isSameData } from './same-data';
 import type { StorePorts } from './store-context';
 
 /**
- * When it is looked up whether a save has lasted. Two devices that save at the same moment are done by the first time,
- * and on a bad network by the second: a request takes that long at most.
+ * When it is looked up whether a save has lasted. Two devices that save at the same moment are done by then, and nobody
+ * has had the time to read the new text at another device and to change it there.
  */
-const CHECK_PAUSES_MS = [2000, 30_000];
-/** How long others may still write over a save without having read it. */
-const SETTLING_MS = 32_000;
+const SETTLING_MS = 2000;
 
 /** What several windows and devices change at the same time. Texts are merged, all else is replaced. */
 type Parts = Readonly<Record<string, string | number | readonly string[]>>;
@@ -38,7 +36,7 @@ interface Options {
 /**
  * Returns the function that saves a change to a record of that name, and resolves to what is stored then. It begins with
  * what the service has by now, and the windows of one machine wait for each other. Other devices can't: one that has read
- * the record before this save may write over it a moment later. So it is read again then, and what has gone is
+ * the record before this save may write over it a moment later. So it is read once more then, and what has gone is
  * written again.
  */
 export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) {
@@ -48,7 +46,10 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
   return async function saveShared<Stored extends Parts>(name: string, { read, edit, write }: SharedSave<Stored>) {
     const run = (change: typeof edit): Promise<Stored> =>
       inOneWindow(name, async () => {
-        const stored = await read();
+        const begun = clock.monotonicNow();
+        const early = await read();
+        // An answer that was long on its way may lack what others have saved since.
+        const stored = clock.monotonicNow() - begun > SETTLING_MS ? await read() : early;
         const recent = (recentSaves.get(name) ?? []) as RecentSave<Stored>[];
         const kept = withLost(stored, recent);
         const whole = { ...kept, ...change(kept) };
@@ -60,22 +61,18 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
         recentSaves.set(name, [...latest, { at, before: stored, after: whole }]);
         return whole;
       });
-    /** What a check writes isn't checked itself, or two devices might go on for ever. */
-    const checkAfter = ([pause, ...later]: readonly number[]) => {
-      if (pause === undefined) return void recentSaves.delete(name);
-      const check = async () => {
-        checks.delete(name);
-        await run(() => ({})).catch((error) => onHttpError(`checkSaved ${name}`, error));
-        if (!checks.has(name)) checkAfter(later);
-      };
-      checks.set(
-        name,
-        clock.after(pause, () => void check()),
-      );
+    /** Isn't followed by another one, or two devices might go on for ever. */
+    const check = async () => {
+      checks.delete(name);
+      await run(() => ({})).catch((error) => onHttpError(`checkSaved ${name}`, error));
+      if (!checks.has(name)) recentSaves.delete(name);
     };
     const saved = await run(edit);
     checks.get(name)?.();
-    checkAfter(CHECK_PAUSES_MS);
+    checks.set(
+      name,
+      clock.after(SETTLING_MS, () => void check()),
+    );
     return saved;
   };
 }
