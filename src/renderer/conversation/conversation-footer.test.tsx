@@ -523,8 +523,11 @@ test.each<[string, () => unknown]>([
   await expect.element(choice).toBeVisible();
   await keyboard('{Enter}{Escape}');
   await expect.element(choice).not.toBeInTheDocument();
+  await expect.element(composer).not.toBeInTheDocument();
   await rest();
   expect(answers()).toEqual([]);
+  await keyboard('{Enter}');
+  await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });
 
 test('what is written in a question stays there, also where it begins like an option', async () => {

@@ -32,7 +32,10 @@ export function useTextBelow(footer: RefObject<HTMLElement | null>, promptId: st
 
   const leave = useEffectEvent(() => {
     const composer = footer.current?.querySelector('[data-composer]') ?? null;
-    if (!composer?.contains(document.activeElement) && !isMenuOpenIn(composer)) setIsOpen(false);
+    const { activeElement: focused } = document;
+    // Who has emptied the text goes on there. After a menu, an empty one has the focus by itself.
+    const isInUse = composer?.contains(focused) && (focused === inUse.current || !isEmpty(focused));
+    if (!isInUse && !isMenuOpenIn(composer)) setIsOpen(false);
   });
   useEffect(() => (isOpen ? onFocusMoved(() => leave()) : undefined), [isOpen]);
 
@@ -59,7 +62,9 @@ export function useTextBelow(footer: RefObject<HTMLElement | null>, promptId: st
 }
 
 const isBegun = (field: EventTarget | null) =>
-  field === document.activeElement && field instanceof HTMLTextAreaElement && field.value !== '';
+  field === document.activeElement && field instanceof HTMLTextAreaElement && !isEmpty(field);
+
+const isEmpty = (element: Element | null) => element instanceof HTMLTextAreaElement && element.value === '';
 
 /** A menu would close with its button, under the user's hands. */
 const isMenuOpenIn = (composer: Element | null) => Boolean(composer?.querySelector('[aria-expanded=true]'));
