@@ -18,7 +18,7 @@ interface ConversationFooterProps {
   isActive: boolean;
 }
 
-/** In a low window, the prompt becomes lower and scrolls, so that the text below it stays where it is. */
+/** In a low window, the prompt scrolls before the text below it does, but keeps room to say how to answer. */
 const ABOVE_TEXT = 'flex min-h-[calc-size(max-content,min(size,9rem))] shrink-999 flex-col';
 
 /** Shows what the agent waits for, or else the composer. Both show while somebody writes. */

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { loseControl } from './vanished';
 import { watchKeys } from './window-keys';
 
 const { keyboard } = userEvent;
@@ -100,13 +99,4 @@ test('Enter counts after a name that Enter has ended or an emptied field, and in
   file.remove();
   renamed.focus();
   expect(enter()).toBe(true);
-});
-
-test('a text that gives way to another one by itself is lost to whoever is writing there', async () => {
-  other.focus();
-  loseControl();
-  expect(enter()).toBe(true);
-  await keyboard('a');
-  loseControl();
-  expect(enter()).toBe(false);
 });

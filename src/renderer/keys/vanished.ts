@@ -6,8 +6,13 @@ import { tellIgnored } from './settled';
 
 type Control = 'field' | 'button';
 
+interface Use {
+  press: KeyboardEvent;
+  element: HTMLElement;
+}
+
 /** The last key press on a control. Null once people have left it. */
-let last: { press: KeyboardEvent; element: HTMLElement } | null = null;
+let last: Use | null = null;
 let vanished: Control | null = null;
 let hasIgnored = false;
 
@@ -20,7 +25,7 @@ export const isInVanishedField = () => vanished === 'field';
  */
 export function isForVanished(press: KeyboardEvent): boolean {
   const { key, ctrlKey, metaKey, altKey } = press;
-  if (last && !isUsable(last.element)) loseControl();
+  if (last && !isUsable(last.element) && !isDone(last)) vanished = kindOf(last.element);
   const isShortcut = (ctrlKey || metaKey || altKey) && !press.getModifierState('AltGraph');
   if (isShortcut || key === 'Tab' || key === 'Escape') {
     forget();
@@ -34,15 +39,6 @@ export function isForVanished(press: KeyboardEvent): boolean {
   else if (vanished === 'button' || key === 'Enter') vanished = null;
   hasIgnored = isIgnored;
   return isIgnored;
-}
-
-/** Call this when a text gives way to another one, as on another page, although nobody has asked for that. */
-export function loseControl() {
-  if (!last) return;
-  const { press, element } = last;
-  const isDone = isField(element) && ((press.key === 'Enter' && press.defaultPrevented) || isEmpty(element));
-  if (!isDone) vanished = kindOf(element);
-  last = null;
 }
 
 /** Who clicks, or comes back to the window, looks at it. */
@@ -64,7 +60,10 @@ const isSuccessor = (element: HTMLElement) =>
 const isUsable = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');
 
-const isEmpty = (field: HTMLElement) => 'value' in field && field.value === '';
+/** Whether people have sent or emptied the text, and don't go on there. */
+const isDone = ({ press, element }: Use) =>
+  isField(element) &&
+  ((press.key === 'Enter' && press.defaultPrevented) || ('value' in element && element.value === ''));
 
 function kindOf(element: HTMLElement): Control | null {
   if (isField(element)) return 'field';

@@ -109,6 +109,19 @@ test('a thread that is archived elsewhere stays in view for whoever writes there
   expect(Object.values(app().inputDrafts)).toEqual(['Delete']);
 });
 
+test('who writes on while their thread is deleted elsewhere sends nothing to the next one', async () => {
+  const { app, emit } = await showWindow();
+  for (const thread of [2, 1]) {
+    await open(2);
+    await message.click();
+    await userEvent.keyboard('Delete');
+    emit('threadDeleted', { threadIds: [idOf(thread), idOf(2)] }); // the last one, so that Home shows
+    await expect.poll(() => app().currentThreadId).not.toBe(idOf(2));
+    await userEvent.keyboard(' it{Enter}');
+    expect(Object.values(app().inputDrafts)).toContain(' it');
+  }
+});
+
 test('the panel sweeps over the conversation, which then hears only the keys of the panel', async () => {
   const { app } = await showWindow();
   await userEvent.keyboard('{Control>}{Alt>}{Shift>}b{/Shift}{/Alt}{/Control}');

@@ -1,5 +1,4 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
-import { loseControl } from '../../keys/vanished';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withDraftsAtHome } from '../composer/written';
 import { vornStore } from '../session/running-session';
@@ -25,7 +24,6 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
       if (page.type === 'thread' && !left.has(id)) vornStore().getState().closeThread(page.id);
     }
     if (selectedTabId === before.selectedTabId) return;
-    if (!before.appView) loseControl(); // what people are writing there is not meant for the next thread
     afterPageTransition(set, get);
   }
 
