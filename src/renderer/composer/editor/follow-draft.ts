@@ -12,14 +12,15 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
   /** The draft as the text area last showed or wrote it. */
   let known = '';
   let isComposing = false;
+  /** What came back into the empty field under the user's hands. Null once they have gone on from there. */
+  let returned: string | null = null;
 
   const show = () => {
     const draft = inputDraft(slot);
     // An input method loses its place when the text changes while it composes.
     if (draft === known || isComposing) return;
-    const isBack = known === '' && Boolean(useStore.getState().failedMessagesBySlot[slot]?.length);
-    // Who is just beginning the next message types on without looking up.
-    if (isBack && box === document.activeElement && !draft.endsWith('\n\n')) return setInputDraft(slot, `${draft}\n\n`);
+    const isBack = known === (returned ?? '') && Boolean(useStore.getState().failedMessagesBySlot[slot]?.length);
+    returned = isBack && box === document.activeElement ? draft : null;
     // An answer whose question has gone follows the text of a composer that had no focus. Its writer goes on there.
     const isContinued = box !== document.activeElement && known !== '' && draft.startsWith(known);
     const isAtEnd = isContinued || box.selectionEnd === box.value.length;
@@ -30,7 +31,15 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
   const write = () => {
     if (inputDraft(slot) !== known) return; // what others have written to the draft comes first
     known = box.value;
-    setInputDraft(slot, known);
+    const added = returned !== null && known.startsWith(returned) ? known.slice(returned.length) : '';
+    // Who is just beginning the next message types on without looking up.
+    const isNext = !isComposing && /^[\p{L}\p{N}]/u.test(added);
+    const draft = isNext ? `${returned}\n\n${added}` : known;
+    if (!isComposing) returned = null;
+    setInputDraft(slot, draft);
+  };
+  const look = () => {
+    returned = null;
   };
 
   const onComposition = ({ type }: Event) => {
@@ -45,6 +54,7 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
   box.addEventListener('input', write, { signal });
   box.addEventListener('compositionstart', onComposition, { signal });
   box.addEventListener('compositionend', onComposition, { signal });
+  for (const type of ['pointerdown', 'blur']) box.addEventListener(type, look, { signal });
   // Without this, React asks at each letter where the caret is, and the browser must lay out the whole page for it.
   box.addEventListener('selectionchange', (event) => event.stopPropagation(), { signal });
   box.value = '';
