@@ -49,6 +49,7 @@ function ThreadComposer({ threadId, state, isActive, promptId, onReveal }: Threa
     <div
       role="none"
       data-composer
+      data-agent-waits={promptId === undefined ? undefined : ''}
       onKeyDownCapture={onKeyDownCapture}
       onClickCapture={onClickCapture}
       className="below-toasts flex min-h-0 flex-col"

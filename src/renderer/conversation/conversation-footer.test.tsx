@@ -497,7 +497,7 @@ test('an Enter for a button that has gone answers nothing, nor does any key for 
   await keyboard('1b{Enter}');
   await untilSent();
   expect(answers()).toEqual([]);
-  await expect.element(composer).toHaveValue('1b');
+  await expect.element(composer).toHaveValue('1b\n');
   await keyboard('{Tab}{Enter}');
   await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });

@@ -53,9 +53,12 @@ export function followControls() {
   addEventListener('focus', forget);
 }
 
-/** Whether people go on there as before: at the next button of a list, or in a field in which Enter sends nothing. */
+/**
+ * Whether people go on there as before: at the next button of a list, or in a field in which Enter sends nothing, like
+ * the composer while the agent waits.
+ */
 const isSuccessor = (element: HTMLElement) =>
-  isField(element) ? !element.closest('[data-composer], [data-prompt]') : vanished === 'button';
+  isField(element) ? !element.closest('[data-composer]:not([data-agent-waits]), [data-prompt]') : vanished === 'button';
 
 const isUsable = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');
