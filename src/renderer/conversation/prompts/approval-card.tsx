@@ -19,6 +19,10 @@ export interface ApprovalActions {
   steps?: StepsProps;
 }
 
+/** Lets what is cut off above the buttons fade, since there is more to read before people allow it. */
+const FADE_ABOVE =
+  'before:from-surface-raised before:pointer-events-none before:absolute before:inset-x-0 before:bottom-full before:h-2.5 before:bg-linear-to-t before:to-transparent';
+
 interface ApprovalCardProps extends ApprovalActions {
   logo?: ReactNode;
   title: string;
@@ -66,7 +70,7 @@ export function ApprovalCard({
       </Fragment>
       {/* Where the buttons have hardly any room, they lose the signs of their keys. */}
       <div
-        className={`${FOOT} flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>span[aria-hidden]]:hidden ${hasTextBelow ? '[&_button>span[aria-hidden]]:hidden' : ''}`}
+        className={`${FOOT} ${FADE_ABOVE} flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>span[aria-hidden]]:hidden ${hasTextBelow ? '[&_button>span[aria-hidden]]:hidden' : ''}`}
       >
         {steps && <Steps {...steps} className="mr-auto -ml-2" />}
         {hasTextBelow && <AnswerHint />}
