@@ -6,13 +6,8 @@ import { tellIgnored } from './settled';
 
 type Control = 'field' | 'button';
 
-interface Use {
-  press: KeyboardEvent;
-  element: HTMLElement;
-}
-
 /** The last key press on a control. Null once people have left it. */
-let last: Use | null = null;
+let last: { press: KeyboardEvent; element: HTMLElement } | null = null;
 let vanished: Control | null = null;
 let hasIgnored = false;
 
@@ -64,7 +59,7 @@ const isUsable = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');
 
 /** Whether people have sent or emptied the text, and don't go on there. */
-const isDone = ({ press, element }: Use) =>
+const isDone = ({ press, element }: NonNullable<typeof last>) =>
   isField(element) &&
   ((press.key === 'Enter' && press.defaultPrevented) || ('value' in element && element.value === ''));
 
