@@ -38,7 +38,22 @@ export class Person {
   }
 
   private async press(button: Locator, patience?: Patience) {
-    await button.click({ ...patience, clickCount: this.clicks, delay: this.clicks > 1 ? DOUBLE_CLICK_MS : 0 });
+    if (this.clicks === 1) return button.click(patience);
+    await button.hover(patience);
+    const box = await button.boundingBox();
+    if (!box) throw new Error('The button has gone.');
+    const place = { x: box.x + box.width / 2, y: box.y + box.height / 2, button: 'left' as const };
+    const session = await this.page.context().newCDPSession(this.page);
+    // A busy machine may take a second for each half. With these times, it is a double click all the same.
+    let time = Date.now();
+    for (const clickCount of [1, 2]) {
+      for (const type of ['mousePressed', 'mouseReleased'] as const) {
+        await session.send('Input.dispatchMouseEvent', { type, ...place, clickCount, timestamp: time / 1000 });
+        await wait(DOUBLE_CLICK_MS);
+        time += DOUBLE_CLICK_MS;
+      }
+    }
+    await session.detach();
   }
 
   get page(): Page {
@@ -333,9 +348,9 @@ export class Person {
     return this.transcript().getByRole('article', { name: 'You' }).locator('img');
   }
 
-  /** Waits until the agent has finished its work in the thread in view, even on a busy machine. */
+  /** Waits until the agent has finished its work in the thread in view. */
   async waitForAgent() {
-    await this.page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor({ timeout: 90_000 });
+    await this.page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor();
   }
 
   /** Sends a message in the thread in view, or begins a thread with it. */

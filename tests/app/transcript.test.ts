@@ -70,14 +70,16 @@ test('after a click on the transcript, keys scroll it', async () => {
 
 test('a selected word stays selected when the next message comes', async () => {
   const selected = () => person.page.evaluate(() => String(getSelection()));
-  await person.say('sleep 5');
+  const goOn = join(application.profile, 'take-up');
+  await person.say(`run until [ -e '${goOn}' ]; do sleep 0.1; done`);
   await person.queueUp('compact');
   await person
     .transcript()
-    .getByText('I rest until you need me.')
+    .getByText('I do that.')
     .dblclick({ position: { x: 20, y: 8 } });
   const word = await selected();
   expect(word).toMatch(/^\w+$/);
+  await writeFile(goOn, '');
   await person.transcript().getByText('Now there is room again.').waitFor();
   expect(await selected()).toBe(word);
 });

@@ -115,7 +115,10 @@ test('what is stopped in one window has ended in the other, unless the gateway r
   await colleague.page.close();
 });
 
-test('a message arrives while two windows follow ten commands each', async () => {
+/** For all that people open here one after the other. On a busy machine, it takes more than two minutes. */
+const timeout = 600_000;
+
+test('a message arrives while two windows follow ten commands each', { timeout }, async () => {
   await person.newThread();
   await person.say('jobs');
   await person.waitForAgent();

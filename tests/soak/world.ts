@@ -61,15 +61,18 @@ export async function openWorld(): Promise<World> {
   const inspectors = [...application.log().matchAll(/Debugger listening on (\S+)/g)].map(([, address]) =>
     String(address),
   );
-  const watched = await Promise.all([inspector, ...inspectors].map(watchProcess)).catch((cause) => {
-    throw new Error(`One of these processes has ended already:\n${application.log()}`, { cause });
-  });
+  // Where the gateway is slow to answer, the start tries one of its own, which has ended by now.
+  const tries = await Promise.allSettled([inspector, ...inspectors].map(watchProcess));
+  const watched = tries.flatMap((one) => (one.status === 'fulfilled' ? one.value : []));
   const processes = new Map(
     watched.flatMap((one) => {
       const part = /out\/(\w+)\/index\.js$/.exec(one.script)?.[1];
       return part ? [[part, one] as const] : [];
     }),
   );
+  for (const part of ['main', 'toolbox', 'gateway']) {
+    if (!processes.has(part)) throw new Error(`The process "${part}" has ended already:\n${application.log()}`);
+  }
 
   const lookAgain = () =>
     until('the window is back', async () => {
