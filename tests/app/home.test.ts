@@ -85,11 +85,11 @@ test('half an answer waits for its writer, and the agent that gets the question 
     await one.openInbox();
     await one.question(greeting).waitFor();
   }
-  await person.question(greeting).click();
+  await person.openQuestion(greeting);
   await person.answer().fill('With a song, or');
   await person.goHome();
   await person.openInbox();
-  await person.question(greeting).click();
+  await person.openQuestion(greeting);
   expect(await person.textIn(person.answer())).toBe('With a song, or');
 
   await person.handOver();

@@ -809,6 +809,10 @@ export class Person {
     return this.page.getByRole('main').getByText(text, { exact: true });
   }
 
+  async openQuestion(text: string) {
+    await this.pressWhenSeen(this.question(text));
+  }
+
   /** Lets the person's own agent answer the open question. */
   async handOver() {
     await this.pressWhenSeen(this.button('Ask my vorn to answer'));

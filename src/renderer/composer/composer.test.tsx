@@ -122,6 +122,11 @@ test.each([
   await keyboard(typed.replace('|', ''));
   expect(draft()).toBe(after);
   expect(box().value).toBe(after);
+
+  await message.fill('');
+  write('Dictated word');
+  await keyboard('s');
+  expect(draft()).toBe('Dictated words');
 });
 
 test('an input method ends its composition before other text comes in', async () => {
