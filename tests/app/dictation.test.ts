@@ -1,6 +1,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 import { type Application, launch } from './launch';
@@ -10,6 +11,9 @@ import { Person } from './page';
 const privateKey = ['BEGIN', 'MIIE'.padEnd(200, 'q7RxT2mWz9KbV4nLc8Yd'), 'END']
   .map((part) => (/^(BEGIN|END)$/.test(part) ? `-----${part} PRIVATE KEY-----` : part))
   .join('\n');
+
+/** Longer than an Escape could still be meant for the question that has just gone. */
+const SETTLING_MS = 700;
 
 let programs: string;
 let application: Application;
@@ -67,6 +71,7 @@ test('a private key waits for a word, and one that is pasted right after Enter d
   await me.sendAnyway();
   await me.queue().getByText('BEGIN PRIVATE KEY').waitFor();
   expect(await me.textIn(me.message())).toBe('');
+  await wait(SETTLING_MS);
   await keyboard.press('Escape');
   await vi.waitFor(async () => expect(await activity()).not.toBe('using tools'));
 });
