@@ -12,6 +12,9 @@ const DOUBLE_CLICK_MS = 60;
 /** How long a person speaks: longer than a microphone takes to open. */
 const SPEECH_MS = 1000;
 
+/** How long a window may take to load on a busy machine. */
+const LOADING_MS = 120_000;
+
 /** What the button beside a folder's path leads to, by the view on show. */
 const NEXT_VIEW = { Files: 'Changes', Changes: 'History', History: 'Files' };
 
@@ -1204,7 +1207,7 @@ export class Person {
 
   /** Returns what the window says is not sent or saved, if anything. Otherwise it is loaded again. */
   async unsent(): Promise<string[]> {
-    const loaded = this.page.waitForEvent('load').then(() => []);
+    const loaded = this.page.waitForEvent('load', { timeout: LOADING_MS }).then(() => []);
     loaded.catch(() => {}); // it isn't, where the window asks
     await this.page.keyboard.press('Control+r');
     // The question goes by itself when all has been saved.
