@@ -3,6 +3,7 @@ import type { VDevice } from '@vorn/gateway-api/devices';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
+import { passTime, SETTLE_MS } from '../../keys/settled';
 import { useStore } from '../../store/app-store';
 import type { SessionState } from '../../store/session/session-state';
 import { openTestWindow } from '../../store/test-window';
@@ -78,7 +79,10 @@ test('counts what runs and counts down to what comes, and leads there', async ()
 });
 
 /** Takes as long as people need to see what came up. */
-const look = () => new Promise((seen) => setTimeout(seen, 400));
+async function look() {
+  await new Promise((seen) => setTimeout(seen, 400)); // until the circles have come to rest
+  passTime(SETTLE_MS);
+}
 
 test('asks the agent to go on elsewhere, whatever the device is called', async () => {
   const { setDomain } = openThread({

@@ -2,7 +2,7 @@ import type { VDevice } from '@vorn/gateway-api/devices';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { passTime } from '../../../keys/settled';
+import { passTime, SETTLE_MS } from '../../../keys/settled';
 import { DeviceCircles } from './device-circles';
 import { type DeviceCircleItem, rosterCircleItems } from './roster';
 import '../../../styles/app.css';
@@ -100,7 +100,7 @@ test('stays open under the pointer that chose a device', async () => {
   await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
 });
 
-test('takes a click from somebody who has gone to an orb at once, and then keeps still', async () => {
+test('takes a click from somebody who has gone to an orb at once, and looks at it', async () => {
   const choose = vi.fn();
   const devices = ['a', 'b', 'c', 'd', 'e', 'f'].map((name) => device(name));
   await render(scene({ devices, max: 1, onDeviceClick: choose }));
@@ -108,7 +108,8 @@ test('takes a click from somebody who has gone to an orb at once, and then keeps
   const disc = badge.element();
   await badge.hover();
   await expect.poll(() => disc.ariaHidden, { interval: 10 }).toBe('true');
-  await new Promise((resolve) => setTimeout(resolve, 310)); // the orbs have just come to rest
+  await new Promise((resolve) => setTimeout(resolve, 310)); // the orbs come to rest
+  passTime(SETTLE_MS);
   await page.getByRole('button', { name: 'Continue on e' }).click();
   expect(choose).toHaveBeenCalledExactlyOnceWith('e', 'e');
 });
