@@ -70,7 +70,7 @@ export function createDelivery(clock: Clock) {
 }
 
 /** Returns false if the gateway has refused the request, or if it was never sent. */
-function mayHaveArrived(error: unknown): boolean {
+export function mayHaveArrived(error: unknown): boolean {
   const isRefusal = error instanceof HttpError && error.status < 500;
   return !isRefusal && !isAbortError(error);
 }

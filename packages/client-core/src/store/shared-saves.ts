@@ -1,4 +1,5 @@
 import type { Clock } from '@vorn/gateway-api/clock';
+import { mayHaveArrived } from '../sending/delivery';
 import { joinTexts } from '../text/join-texts';
 import { isSameData } from './same-data';
 import type { StorePorts } from './store-context';
@@ -8,6 +9,9 @@ import type { StorePorts } from './store-context';
  * has had the time to read the new text at another device and to change it there.
  */
 const SETTLING_MS = 2000;
+
+/** On a network that is always slow, no answer is fresh. */
+const MOST_READINGS = 5;
 
 /** What several windows and devices change at the same time. Texts are merged, all else is replaced. */
 type Parts = Readonly<Record<string, string | number | readonly string[]>>;
@@ -43,13 +47,19 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
   const recentSaves = new Map<string, readonly RecentSave[]>();
   const checks = new Map<string, () => void>();
 
+  /** An answer that was long on its way may lack what others have saved since. */
+  async function readFresh<Stored>(read: () => Promise<Stored>): Promise<Stored> {
+    for (let tries = 1; ; tries++) {
+      const begun = clock.monotonicNow();
+      const stored = await read();
+      if (clock.monotonicNow() - begun <= SETTLING_MS || tries === MOST_READINGS) return stored;
+    }
+  }
+
   return async function saveShared<Stored extends Parts>(name: string, { read, edit, write }: SharedSave<Stored>) {
     const run = (change: typeof edit): Promise<Stored> =>
       inOneWindow(name, async () => {
-        const begun = clock.monotonicNow();
-        const early = await read();
-        // An answer that was long on its way may lack what others have saved since.
-        const stored = clock.monotonicNow() - begun > SETTLING_MS ? await read() : early;
+        const stored = await readFresh(read);
         const recent = (recentSaves.get(name) ?? []) as RecentSave<Stored>[];
         const kept = withLost(stored, recent);
         const whole = { ...kept, ...change(kept) };
@@ -61,18 +71,26 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
         recentSaves.set(name, [...latest, { at, before: stored, after: whole }]);
         return whole;
       });
-    /** Isn't followed by another one, or two devices might go on for ever. */
-    const check = async () => {
+    const checkAfter = (ms: number) => {
+      checks.get(name)?.();
+      checks.set(
+        name,
+        clock.after(ms, () => void check(ms)),
+      );
+    };
+    /** Is followed by another one only if the service can't be asked, or two devices might go on for ever. */
+    const check = async (waited: number) => {
       checks.delete(name);
-      await run(() => ({})).catch((error) => onHttpError(`checkSaved ${name}`, error));
+      try {
+        await run(() => ({}));
+      } catch (error) {
+        if (!checks.has(name) && mayHaveArrived(error)) return checkAfter(2 * waited);
+        onHttpError(`checkSaved ${name}`, error);
+      }
       if (!checks.has(name)) recentSaves.delete(name);
     };
     const saved = await run(edit);
-    checks.get(name)?.();
-    checks.set(
-      name,
-      clock.after(SETTLING_MS, () => void check()),
-    );
+    checkAfter(SETTLING_MS);
     return saved;
   };
 }
