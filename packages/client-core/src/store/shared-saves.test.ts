@@ -10,20 +10,24 @@ interface Feedback {
   comment: string;
 }
 
-/** A record that several devices save, over a network on which each request takes as long as the test says. */
+/**
+ * A record that several devices save, over a network on which each request takes as long as the test says. `answers` are
+ * how much later the first answers to readings come, or how they fail.
+ */
 function share(stored: Feedback) {
   const clock = createDrivenClock();
   const after = (ms: number) => new Promise<void>((resolve) => void clock.after(ms, resolve));
   const record = { ...stored };
   const openDevice = () => {
     const saveShared = createSharedSaves({ clock, inOneWindow: takeTurnsByName(), onHttpError() {} });
-    return (patch: Partial<Feedback>, ms = 100, firstAnswerMs = 0) =>
+    return (patch: Partial<Feedback>, ms = 100, answers: (number | Error)[] = []) =>
       saveShared<Feedback>('feedback', {
         async read() {
           await after(ms);
           const answer = { ...record };
-          await after(firstAnswerMs);
-          firstAnswerMs = 0;
+          const later = answers.shift() ?? 0;
+          if (later instanceof Error) throw later;
+          await after(later);
           return answer;
         },
         edit: ({ comment }) => ({
@@ -56,10 +60,19 @@ test.each<[string, Partial<Feedback>, Partial<Feedback>, Partial<Feedback>]>([
 
 test('a device that is told late what is stored does not write over what another one has saved meanwhile', async () => {
   const { clock, record, openDevice } = share({ rating: 0, comment: '' });
-  void openDevice()({ comment: 'Kind' }, 150);
-  void openDevice()({ comment: 'Short' }, 100, 13_000);
+  void openDevice()({ comment: 'Short' }, 100, [13_000, 13_000]);
+  await clock.advanceAsync(20_000);
+  void openDevice()({ comment: 'Kind' });
   await clock.advanceAsync(60_000);
   expect(record.comment).toBe('Kind\nShort');
+});
+
+test('what was written over is written again, also if the service could not be asked at first', async () => {
+  const { clock, record, openDevice } = share({ rating: 0, comment: '' });
+  void openDevice()({ comment: 'Kind' }, 100, [0, new TypeError('Failed to fetch'), new TypeError('Failed to fetch')]);
+  void openDevice()({ comment: 'Short' }, 150);
+  await clock.advanceAsync(60_000);
+  expect(record.comment.split('\n').sort()).toEqual(['Kind', 'Short']);
 });
 
 test('what another device takes back stays so, also at once', async () => {
