@@ -1068,6 +1068,7 @@ export class Person {
 
   async installUpdate(version: string) {
     await this.page.getByText(`Restart to install ${version}`).waitFor();
+    await wait(SETTLING_MS);
     await this.button('Restart now')
       .click()
       .catch((error) => {

@@ -4,10 +4,13 @@ export function isWriting(): boolean {
   return focused !== null && isField(focused) && focused.checkVisibility();
 }
 
-/** Whether the caret is in a text that the user has begun. False while they are at another window. */
+/**
+ * Whether the caret is in a text that the user has begun. False while they are at another window, and where there is no
+ * document, as in tests on Node.js.
+ */
 export function isTextBegun(): boolean {
   const focused = globalThis.document?.activeElement;
-  return focused instanceof HTMLTextAreaElement && focused.value !== '' && document.hasFocus();
+  return Boolean(focused) && focused instanceof HTMLTextAreaElement && focused.value !== '' && document.hasFocus();
 }
 
 export const isField = (element: EventTarget | null) =>

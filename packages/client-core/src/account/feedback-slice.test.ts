@@ -92,7 +92,8 @@ test('a rating is saved on a slow network, too', async () => {
   const rated = store.getState().setResponseFeedback('thread', eventId, { rating: 1 });
   await clock.advanceAsync(20_000);
   await answers[0]?.({ feedback: [] });
-  await answers[1]?.({});
+  await answers[1]?.({ feedback: [] }); // asked again, since the first answer may have been out of date
+  await answers[2]?.({});
   expect(await rated).toBe(true);
   expect(calls.at(-1)?.body).toEqual({ rating: 1, comment: '' });
 });
