@@ -216,17 +216,23 @@ test('a new briefing that comes to nothing leaves the old one, and says why', as
   expect(store.getState().briefing?.todos).toHaveLength(1);
 });
 
-test('what two windows add to a note at the same time is all there', async () => {
+test.each([
+  ['', false],
+  [', also while a new briefing is being written', true],
+])('what two windows add to a note at the same time is all there%s', async (_, isBeingWritten) => {
   let detail = 'Ask';
+  let isFetched = false;
   const answer = async ({ method, body }: GatewayCall) => {
-    if (method === 'PATCH') ({ detail } = body as { detail: string });
+    if (method === 'PATCH') ({ detail = detail } = body as { detail?: string });
     const todos = [{ ...todo('a', 'First'), detail }];
     await new Promise((done) => setTimeout(done));
-    return method === 'PATCH' ? { todos } : latest('completed', ...todos);
+    if (method === 'PATCH') return { todos };
+    return isBeingWritten && isFetched ? { status: 'running', briefing: null } : latest('completed', ...todos);
   };
   const ports = shareMachine();
   const windows = [' Ann', ' Ben'].map((name) => ({ name, ...createTestStore({ answer, ports }) }));
   await Promise.all(windows.map(({ store }) => store.getState().fetchBriefing()));
+  isFetched = true;
   await Promise.all(
     windows.map(({ store, name }) => store.getState().patchTodo('a', { detail: `Ask${name}` }, ['Ask'])),
   );

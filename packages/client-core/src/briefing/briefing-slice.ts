@@ -155,17 +155,16 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       },
 
       async patchTodo(id, patch, known) {
-        const { briefing: shown } = get();
-        if (!modules.briefing || !shown) return false;
+        if (!modules.briefing || !get().briefing) return false;
         const edit = todos.patch(id, patch, async (givenId) => {
           if (!known) return dashboard.patchTodo(ports.http, givenId, patch);
           let saved: TodoItem[] = [];
           await saveShared<{ detail: string }>(`note ${givenId}`, {
             async read() {
-              const { briefing } = await dashboard.getLatest(ports.http); // null while a new one is being written
-              saved = briefing?.todos ?? shown.todos;
-              const todo = saved.find((todo) => todo.id === givenId) ?? shown.todos.find((todo) => todo.id === id);
-              return { detail: todo?.detail ?? '' };
+              const { briefing } = await dashboard.getLatest(ports.http);
+              // While a new briefing is being written, the service tells the to-dos only when one is edited.
+              saved = briefing?.todos ?? (await dashboard.patchTodo(ports.http, givenId, {}));
+              return { detail: saved.find((todo) => todo.id === givenId)?.detail ?? '' };
             },
             edit: ({ detail }) => ({ detail: joinTexts(patch.detail ?? '', detail, known).trim() }),
             async write({ detail }) {

@@ -43,6 +43,7 @@ async function openHome(...todos: Wire[]) {
       if (method === 'GET' && isRewritten) return { status: 'running', briefing: null };
       if (method === 'GET') return { status: 'completed', briefing: { lede: '', todos: stored } };
       if (!/todos|tasks/.test(path)) return {}; // the window saves settings, too
+      if (JSON.stringify(body) === '{}') return { todos: stored }; // changes nothing, and only asks
       const { promise, resolve } = awaitedAnswer();
       writes.push({ call, settle: (isTaken = true) => resolve(isTaken) });
       if (!(await promise)) throw new Error('refused');
