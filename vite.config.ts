@@ -36,7 +36,7 @@ export default defineConfig({
   },
   // A development server looks here for packages to bundle. One that it meets later makes it load the page anew, in the
   // middle of a test; and it does not look into workers by itself.
-  optimizeDeps: { entries: ['index.html', '**/*-worker.ts'] },
+  optimizeDeps: { entries: ['index.html', 'drawing/frame.html', '**/*-worker.ts'] },
   server: { fs: { deny: privateFiles } },
   build: {
     outDir: '../../out/renderer',
@@ -46,6 +46,9 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000, // read from the disk: half a megabyte takes some 40 ms
     // Each version lies in a folder of its own. A hash would change the name of a script with its content, then all that
     // import it, and updates would fetch half of the page for one changed word.
-    rolldownOptions: { output: { entryFileNames: 'assets/[name].js', chunkFileNames: 'assets/[name].js' } },
+    rolldownOptions: {
+      input: ['src/renderer/index.html', 'src/renderer/drawing/frame.html'],
+      output: { entryFileNames: 'assets/[name].js', chunkFileNames: 'assets/[name].js' },
+    },
   },
 });

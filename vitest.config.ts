@@ -37,7 +37,7 @@ export default mergeConfig(
   vite,
   defineConfig({
     root: '.',
-    optimizeDeps: { entries: ['src/renderer/index.html'] }, // those of vite.config.ts lie elsewhere from here
+    optimizeDeps: { entries: ['src/renderer/index.html', 'src/renderer/drawing/frame.html'] }, // those of vite.config.ts lie elsewhere from here
     test: {
       setupFiles: 'tests/patience.ts',
       browser: { connectTimeout: 180_000 }, // with no page connected in time, all tests end

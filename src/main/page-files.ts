@@ -48,7 +48,7 @@ export function createPageFiles({ pageDir, userDataDir }: PageFilesOptions) {
     const bytes = await readFile(file);
     const type = imageMimeFromBuffer(bytes);
     if (type === null) throw new Error('Not an image');
-    return answer(200, type, bytes);
+    return { ...answer(200, type, bytes), isForeign: true };
   }
 
   return async ({ url }: ShellRequest): Promise<ShellResponse> => {

@@ -1,4 +1,5 @@
 import { getReachableEnvironments, httpURL, type ServerEnvironment, wsBaseURL } from '@vorn/gateway-api/environments';
+import { drawingFrameOrigin } from '@vorn/shared/drawing-frames';
 import { UI_ORIGIN } from '@vorn/shared/local-images';
 
 export interface ContentSecurityPolicyOptions {
@@ -26,6 +27,7 @@ export function buildContentSecurityPolicy({
     // Local images come from the private origin, which differs from that of a development server.
     'img-src': ["'self'", 'data:', 'file:', 'blob:', __IMAGE_HOSTS__, ...httpOrigins, ...whenDeveloping(UI_ORIGIN)],
     'font-src': ["'self'", 'data:'],
+    'frame-src': [drawingFrameOrigin(new URL(devOrigin ?? UI_ORIGIN), '*').replace('drawing-*', '*')],
     'connect-src': [
       "'self'",
       'file:',
@@ -44,32 +46,26 @@ export function buildContentSecurityPolicy({
     .join('; ');
 }
 
+/**
+ * Returns the policy of the frames in which pages draw what anybody may have made. They read nothing but their own script
+ * and what the page gives them.
+ */
+export function buildDrawingPolicy(pageOrigin: string): string {
+  return [
+    "default-src 'none'",
+    "script-src 'self' 'wasm-unsafe-eval'", // WebAssembly decodes the images of scanned documents
+    "worker-src 'self'",
+    "connect-src 'self'",
+    'img-src blob: data:',
+    'font-src blob: data:',
+    "style-src 'unsafe-inline'",
+    `frame-ancestors ${pageOrigin}`,
+  ].join('; ');
+}
+
 /** Whether a link may be opened in the user's browser. Pages can show links from any source. */
 export function isAllowedExternalUrl(input: string): boolean {
   return URL.canParse(input) && ['http:', 'https:'].includes(new URL(input).protocol);
-}
-
-/** Matches what can make the browser draw something many times, or compute each pixel anew. */
-const REPEATING_RE =
-  /<!ENTITY|&#|\\|<pattern|<marker|<fe|<foreignObject|data:(?:image\/svg|\s*text)|blur\(|attributeName/i;
-/** Matches a reference in a style sheet, which can be that of any number of elements, and what could hide one. */
-const SHEET_REFERENCE_RE = /[{}][^<{}]*url\(\s*["']?\s*#|<!\[CDATA\[(?:[^<\]]|\](?!\]>))*</i;
-/** So few references can't multiply what a small drawing contains to more than the browser draws in a moment. */
-const MAX_REFERENCES = 12;
-const MAX_DRAWING_CHARS = 50_000;
-
-/**
- * Whether pages may show an SVG of another site, such as the badges in texts on GitHub. Anybody may have made it, and a
- * few bytes can freeze the window.
- */
-export function isPlainDrawing(svg: string): boolean {
-  const references = svg.match(/url\(|href\s*=/gi)?.length ?? 0;
-  return (
-    svg.length <= MAX_DRAWING_CHARS &&
-    references <= MAX_REFERENCES &&
-    !REPEATING_RE.test(svg) &&
-    !SHEET_REFERENCE_RE.test(svg)
-  );
 }
 
 /** Allows the microphone, for dictation, but not the camera or the screen. */

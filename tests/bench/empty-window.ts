@@ -14,7 +14,8 @@ export async function openEmptyWindow(profileDir: string): Promise<Shell> {
     contentSecurityPolicy: "default-src 'none'",
     bridgeScript: '(port) => { globalThis.port = port; }',
     decidePermission: () => false,
-    mayDraw: () => false,
+    drawingFrames: { origin: 'https://drawing-*.invalid', contentSecurityPolicy: "default-src 'none'" },
+    drawSvg: async () => null,
     serve: async () => ({
       status: 200,
       headers: { 'Content-Type': 'text/html' },

@@ -31,7 +31,9 @@ beforeAll(async () => {
     headless: true,
     testPort: true,
     contentSecurityPolicy: "default-src 'self'",
-    mayDraw: (svg) => !svg.includes('<use'),
+    drawingFrames: { origin: 'https://drawing-*.invalid', contentSecurityPolicy: "default-src 'none'" },
+    drawSvg: async (page, svg) =>
+      page === window && !String(svg).includes('<use') ? Buffer.from(drawing('<title>drawn</title>')) : null,
     bridgeScript: `(port) => {
       globalThis.bridge = port;
       port.on('ask', () => port.request('question').then((answer) => port.send('answered', answer)));
@@ -150,28 +152,36 @@ test('every document gets the policy of the application, whoever serves it', asy
   outside.close();
 });
 
-test('a page shows an SVG of another site only if it may', async () => {
-  const drawing = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${content}</svg>`;
-  const outside = createServer(({ url }, response) => {
-    const isDrawing = url?.endsWith('.svg');
-    response.setHeader('Content-Type', isDrawing ? 'image/svg+xml' : 'text/html');
-    response.end(isDrawing ? drawing(url === '/plain.svg' ? '<path/>' : '<use/>') : html);
+const drawing = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${content}</svg>`;
+
+test('a page shows SVGs of other sites as they were drawn for it', async () => {
+  const answers = new Map<string, [status: number, type: string, content: string]>([
+    ['/plain', [200, 'image/svg+xml', '<path/>']],
+    ['/missing', [404, 'image/SVG+xml; charset=utf-8', '<path/>']],
+    ['/endless', [203, 'image/svg+xml', '<use/>']],
+    ['/parts', [200, 'multipart/x-mixed-replace; boundary=x', '<use/>']],
+  ]);
+  const outside = createServer(({ url = '' }, response) => {
+    const [status, type, content] = answers.get(url) ?? [200, 'text/html', ''];
+    response.writeHead(status, { 'Content-Type': type }).end(content ? drawing(content) : html);
   });
   await new Promise<void>((done) => outside.listen(0, '127.0.0.1', done));
   const load = (url: string) => Promise.all([page.waitForEvent('load'), window.load(url)]);
   await load(`http://127.0.0.1:${(outside.address() as AddressInfo).port}/`);
-  const shown = await page.evaluate(() =>
-    Promise.all(
-      ['/plain.svg', '/other.svg'].map((src) => {
-        const image = Object.assign(new Image(), { src });
-        return image.decode().then(
-          () => true,
-          () => false,
-        );
-      }),
-    ),
+  const shown = await page.evaluate(
+    (paths) =>
+      Promise.all(
+        paths.map(async (src) => {
+          const image = Object.assign(new Image(), { src });
+          return image.decode().then(
+            () => true,
+            () => false,
+          );
+        }),
+      ),
+    [...answers.keys()],
   );
-  expect(shown).toEqual([true, false]);
+  expect(shown).toEqual([true, true, false, false]);
   await load('/index.html');
   outside.close();
 });

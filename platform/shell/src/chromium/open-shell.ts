@@ -9,7 +9,7 @@ import { type Browser, startBrowser } from './browser';
 import { Channels } from './channels';
 import { type DevToolsSession, unlessGone } from './devtools';
 import { pageScript } from './page-link';
-import { servePageOrigin } from './page-origin';
+import { isDrawingFrame, servePageOrigin } from './page-origin';
 import { setPermissions } from './permissions';
 import { ChromiumWindow } from './window';
 
@@ -87,6 +87,10 @@ class ChromiumShell implements Shell {
         ...options,
         deniedFeatures: ['camera', 'microphone', 'display-capture'].filter((name) => !options.decidePermission(name)),
         mayLoad: async (frameId, url) => this.open.get(frameId)?.mayLoad(url) ?? false,
+        drawSvg: async (frameId, svg) => {
+          const page = this.open.get(frameId);
+          return page ? options.drawSvg(page, svg) : null;
+        },
       }),
       setPermissions(session, options.decidePermission),
       session.send('Target.setDiscoverTargets', { discover: true }),
@@ -203,6 +207,7 @@ class ChromiumShell implements Shell {
         page,
         targetId: targetInfo.targetId,
         url: opening.url,
+        isDrawingFrame: (url) => isDrawingFrame(this.options.drawingFrames, url),
         origin: this.options.origin,
         pageScript: this.pageScript,
         channels: this.channels,

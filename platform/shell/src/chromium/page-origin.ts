@@ -5,21 +5,26 @@ import { type DevToolsSession, unlessGone } from './devtools';
 type Header = Protocol.Fetch.HeaderEntry;
 
 export interface PageOriginOptions
-  extends Pick<ShellOptions, 'origin' | 'serve' | 'contentSecurityPolicy' | 'mayDraw'> {
+  extends Pick<ShellOptions, 'origin' | 'serve' | 'contentSecurityPolicy' | 'drawingFrames'> {
   /** Features such as "camera" that no document may use. */
   deniedFeatures: string[];
   /** Whether a frame may load this document. Only the shell decides what its windows show. */
   mayLoad(frameId: string, url: string): Promise<boolean>;
+  /** Returns an SVG that the page can show in place of one that anybody may have made; null if there is none. */
+  drawSvg(frameId: string, svg: Uint8Array): Promise<Uint8Array | null>;
 }
 
 /**
- * Serves the private origin, which exists only in this process. Also sets the application's security policy on every
+ * Serves the private origins, which exist only in this process. Also sets the application's security policy on every
  * document, whichever server it comes from.
  */
 export async function servePageOrigin(browser: DevToolsSession, options: PageOriginOptions): Promise<void> {
-  const { origin, serve, contentSecurityPolicy, mayLoad } = options;
+  const { origin, drawingFrames, serve, mayLoad, drawSvg } = options;
 
-  const policyHeader = { name: 'Content-Security-Policy', value: contentSecurityPolicy };
+  const policyOf = (url: string): Header => ({
+    name: 'Content-Security-Policy',
+    value: (isDrawingFrame(drawingFrames, url) ? drawingFrames : options).contentSecurityPolicy,
+  });
   const documentHeaders: Header[] = [
     // A second policy beside the first. Without "allow-popups", pages can't open windows.
     // (Chromium warns that "an iframe" could escape this sandbox. That takes a parent page of the same origin, and
@@ -32,69 +37,73 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
   ];
 
   async function answer(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
-    const { requestId, request, resourceType, responseStatusCode } = paused;
-    if (responseStatusCode !== undefined || paused.responseErrorReason !== undefined) {
-      return resourceType === 'Image' ? checkPicture(paused) : replacePolicy(paused);
-    }
-    if (resourceType === 'Document' && !(await mayLoad(paused.frameId, request.url))) {
+    const { requestId, frameId, request, resourceType } = paused;
+    if (paused.responseStatusCode !== undefined || paused.responseErrorReason !== undefined) return answered(paused);
+    const url = new URL(request.url);
+    const isFrame = isDrawingFrame(drawingFrames, request.url);
+    if (resourceType === 'Document' && !isFrame && !(await mayLoad(frameId, request.url))) {
       return browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     }
-    const url = new URL(request.url);
-    if (url.origin !== origin) return browser.send('Fetch.continueRequest', { requestId });
+    if (url.origin !== origin && !isFrame) return browser.send('Fetch.continueRequest', { requestId });
     url.pathname = url.pathname.replace(/;\d+$/, ''); // the number of a further window
-    const response = await serve({ url, method: request.method, headers: request.headers }).catch((error: unknown) => {
+    const { status, headers, body, isForeign } = await serve({
+      url,
+      method: request.method,
+      headers: request.headers,
+    }).catch((error: unknown) => {
       console.error(`[shell] ${url.pathname} could not be served:`, error);
-      return { status: 500, headers: {}, body: new Uint8Array() };
+      return { status: 500, headers: {}, body: new Uint8Array(), isForeign: false };
     });
-    const { buffer, byteOffset, byteLength } = response.body;
-    return browser.send('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: response.status,
-      responseHeaders: [
-        ...withoutPolicy(Object.entries(response.headers).map(([name, value]) => ({ name, value }))),
-        policyHeader,
-        ...(resourceType === 'Document' ? documentHeaders : []),
-      ],
-      body: Buffer.from(buffer, byteOffset, byteLength).toString('base64'),
-    });
+    const responseHeaders = Object.entries(headers).map(([name, value]) => ({ name, value }));
+    if (isForeign && isDrawing(responseHeaders)) return replaceDrawing(paused, body);
+    return respond(paused, status, responseHeaders, body);
   }
 
-  /**
-   * Replaces the policy of a server's response. The response has to be sent again as a whole: with changed headers
-   * alone, the browser would keep the server's policy.
-   */
-  async function replacePolicy(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
+  /** Handles what a server has answered. It has to be sent on as a whole: changed headers alone have no effect. */
+  async function answered(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
     const { requestId, responseStatusCode = 0, responseHeaders = [] } = paused;
     const isRedirect = responseStatusCode >= 300 && responseStatusCode < 400;
-    if (paused.responseErrorReason || isRedirect) return browser.send('Fetch.continueRequest', { requestId });
-    const { body, base64Encoded } = await browser.send('Fetch.getResponseBody', { requestId });
+    const isKept = paused.resourceType === 'Image' && !isDrawing(responseHeaders);
+    if (paused.responseErrorReason || isRedirect || isKept) {
+      return browser.send('Fetch.continueRequest', { requestId });
+    }
+    const response = await browser.send('Fetch.getResponseBody', { requestId });
+    const body = Buffer.from(response.body, response.base64Encoded ? 'base64' : 'utf8');
+    if (paused.resourceType === 'Image') return replaceDrawing(paused, body);
+    return respond(paused, responseStatusCode, responseHeaders, body);
+  }
+
+  /** Anybody may have made the drawing, and a few bytes can keep the browser busy for hours. */
+  async function replaceDrawing({ requestId, frameId }: Protocol.Fetch.RequestPausedEvent, svg: Uint8Array) {
+    const drawn = await drawSvg(frameId, svg);
+    if (!drawn) return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
     return browser.send('Fetch.fulfillRequest', {
       requestId,
-      responseCode: responseStatusCode,
-      responseHeaders: [...withoutPolicy(responseHeaders), policyHeader, ...documentHeaders],
-      body: base64Encoded ? body : Buffer.from(body).toString('base64'),
+      responseCode: 200,
+      responseHeaders: [{ name: 'Content-Type', value: SVG }],
+      body: base64(drawn),
     });
   }
 
-  async function checkPicture({
-    requestId,
-    responseStatusCode,
-    responseHeaders = [],
-  }: Protocol.Fetch.RequestPausedEvent) {
-    const isSvg = responseHeaders.some(({ name, value }) => /^content-type$/i.test(name) && /svg/i.test(value));
-    if (isSvg && responseStatusCode === 200) {
-      const { body, base64Encoded } = await browser.send('Fetch.getResponseBody', { requestId });
-      if (!options.mayDraw(base64Encoded ? Buffer.from(body, 'base64').toString() : body)) {
-        return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
-      }
-    }
-    return browser.send('Fetch.continueRequest', { requestId });
+  function respond(
+    { requestId, request, resourceType }: Protocol.Fetch.RequestPausedEvent,
+    responseCode: number,
+    headers: Header[],
+    body: Uint8Array,
+  ): Promise<void> {
+    const responseHeaders = [
+      ...headers.filter(({ name }) => name.toLowerCase() !== 'content-security-policy'),
+      policyOf(request.url),
+      ...(resourceType === 'Document' ? documentHeaders : []),
+    ];
+    return browser.send('Fetch.fulfillRequest', { requestId, responseCode, responseHeaders, body: base64(body) });
   }
 
   browser.on('Fetch.requestPaused', (paused) => unlessGone(answer(paused)));
   await browser.send('Fetch.enable', {
     patterns: [
       { urlPattern: `${origin}/*` },
+      { urlPattern: `${drawingFrames.origin}/*` },
       { urlPattern: '*', resourceType: 'Document' },
       { urlPattern: '*', resourceType: 'Document', requestStage: 'Response' },
       { urlPattern: 'http*', resourceType: 'Image', requestStage: 'Response' },
@@ -102,6 +111,17 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
   });
 }
 
-function withoutPolicy(headers: Header[]): Header[] {
-  return headers.filter(({ name }) => name.toLowerCase() !== 'content-security-policy');
+export function isDrawingFrame({ origin }: ShellOptions['drawingFrames'], url: string): boolean {
+  const [start = '', end = ''] = origin.split('*');
+  const { origin: actual } = new URL(url);
+  return actual.startsWith(start) && actual.endsWith(end);
 }
+
+const SVG = 'image/svg+xml';
+
+/** Whether it is an SVG, or could have one among its parts. */
+const isDrawing = (headers: Header[]) =>
+  headers.some(({ name, value }) => /^content-type$/i.test(name) && /svg|multipart/i.test(value));
+
+const base64 = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
+  Buffer.from(buffer, byteOffset, byteLength).toString('base64');

@@ -16,6 +16,7 @@ export interface WindowContext {
   /** The address with which the window opens. */
   url: string;
   origin: string;
+  isDrawingFrame(url: string): boolean;
   pageScript: string;
   channels: Channels;
   menu(): ApplicationMenu;
@@ -285,7 +286,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     const { frameId, navigationType } = navigation;
     const url = withoutFragment(navigation.url);
     if (frameId !== this.id) {
-      if (/^https?:/.test(url)) this.emit('blockedNavigation', url, false);
+      if (/^https?:/.test(url) && !this.context.isDrawingFrame(url)) this.emit('blockedNavigation', url, false);
       return;
     }
     if (/sameDocument/i.test(navigationType)) return;

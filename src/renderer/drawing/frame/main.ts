@@ -1,0 +1,15 @@
+import type { Answer, Question, Skills } from '../skills';
+import { drawSvg } from './svg';
+
+const skills: Skills = { drawSvg };
+
+addEventListener('message', ({ ports: [port] }) => {
+  if (!port) return;
+  port.onmessage = async ({ data: { id, skill, request } }: MessageEvent<Question>) => {
+    const answer: Answer = await skills[skill](request).then(
+      (result) => ({ id, result }),
+      ({ name, message }: Error) => ({ id, error: { name, message } }),
+    );
+    port.postMessage(answer);
+  };
+});
