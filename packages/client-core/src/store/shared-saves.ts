@@ -1,5 +1,6 @@
-import type { Clock } from '@vorn/gateway-api/clock';
+import { type Clock, sleep } from '@vorn/gateway-api/clock';
 import { mayHaveArrived } from '../sending/delivery';
+import { wordsApart } from '../text/diff-texts';
 import { joinTexts } from '../text/join-texts';
 import { isSameData } from './same-data';
 import type { StorePorts } from './store-context';
@@ -9,6 +10,9 @@ import type { StorePorts } from './store-context';
  * has had the time to read the new text at another device and to change it there.
  */
 const SETTLING_MS = 2000;
+
+/** How long a save may still take effect if its answer was late or lost. */
+const LONGEST_ON_ITS_WAY_MS = 30_000;
 
 /** On a network that is always slow, no answer is fresh. */
 const MOST_READINGS = 5;
@@ -25,10 +29,19 @@ interface SharedSave<Stored extends Parts> {
   write(changed: Partial<Stored>, whole: Stored): Promise<unknown>;
 }
 
-interface RecentSave<Stored = Parts> {
-  at: number;
-  before: Stored;
-  after: Stored;
+/** What may be written over the latest version, by a device that doesn't know it or by a save that comes late. */
+interface Outdated {
+  version: Parts;
+  /** The version itself, or what it was made from if the latest version lacks its changes. */
+  base: Parts;
+  /** Whether it is a save of this window. */
+  isOwn: boolean;
+  until: number;
+}
+
+interface Known {
+  latest: Parts;
+  outdated: readonly Outdated[];
 }
 
 interface Options {
@@ -42,9 +55,12 @@ interface Options {
  * what the service has by now, and the windows of one machine wait for each other. Other devices can't: one that has read
  * the record before this save may write over it a moment later. So it is read once more then, and what has gone is
  * written again.
+ *
+ * A save that is long on its way may write over what others have seen to last. Only its own window can know: it goes on
+ * reading the record, and so has what stood there just before.
  */
 export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) {
-  const recentSaves = new Map<string, readonly RecentSave[]>();
+  const records = new Map<string, Known>();
   const checks = new Map<string, () => void>();
 
   /** An answer that was long on its way may lack what others have saved since. */
@@ -56,59 +72,134 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
     }
   }
 
+  /** Returns what belongs there, now that `stored` was found. */
+  function learn<Stored extends Parts>(name: string, stored: Stored): Stored {
+    const known = withFound(records.get(name) ?? { latest: stored, outdated: [] }, stored);
+    records.set(name, known);
+    return known.latest as Stored;
+  }
+
+  /** Forgets what can't be written over the record any more. Returns whether anything is left. */
+  function forget(name: string, isOver: (one: Outdated) => boolean): boolean {
+    const { latest = {}, outdated = [] } = records.get(name) ?? {};
+    const left = outdated.filter((one) => !isOver(one));
+    if (left.length > 0) records.set(name, { latest, outdated: left });
+    else records.delete(name);
+    return left.length > 0;
+  }
+
   return async function saveShared<Stored extends Parts>(name: string, { read, edit, write }: SharedSave<Stored>) {
-    const run = (change: typeof edit): Promise<Stored> =>
+    /** Looks what others save until the request is answered. */
+    async function lookDuring(request: Promise<unknown>) {
+      const answered = new AbortController();
+      const look = async () => {
+        for (;;) {
+          await sleep(SETTLING_MS, answered.signal, clock);
+          const stored = await read().catch(() => null);
+          if (stored && !answered.signal.aborted) learn(name, stored);
+        }
+      };
+      look().catch(() => {});
+      await request.finally(() => answered.abort());
+    }
+
+    const run = (change?: typeof edit): Promise<Stored> =>
       inOneWindow(name, async () => {
         const stored = await readFresh(read);
-        const recent = (recentSaves.get(name) ?? []) as RecentSave<Stored>[];
-        const kept = withLost(stored, recent);
-        const whole = { ...kept, ...change(kept) };
+        const kept = learn(name, stored);
+        const whole = { ...kept, ...change?.(kept) };
         const changed = Object.entries(whole).filter(([part, value]) => !isSameData(value, stored[part]));
         if (changed.length === 0) return whole;
-        await write(Object.fromEntries(changed) as Partial<Stored>, whole);
-        const at = clock.now();
-        const latest = recent.filter((save) => at - save.at <= SETTLING_MS);
-        recentSaves.set(name, [...latest, { at, before: stored, after: whole }]);
+        const { outdated } = records.get(name) as Known;
+        const begun = clock.now();
+        const until = begun + LONGEST_ON_ITS_WAY_MS;
+        const sent = { version: whole, base: whole, isOwn: true, until };
+        records.set(name, {
+          latest: whole,
+          outdated: [
+            ...(change ? outdated.map(withChanges) : outdated), // who edits again sends what has failed before
+            { version: stored, base: stored, isOwn: false, until },
+            sent,
+          ],
+        });
+        try {
+          await lookDuring(write(Object.fromEntries(changed) as Partial<Stored>, whole));
+        } catch (error) {
+          const late = mayHaveArrived(error) ? [{ ...sent, base: stored }] : [];
+          if (change) records.set(name, { latest: kept, outdated: [...outdated, ...late] });
+          throw error;
+        }
+        if (clock.now() - begun <= SETTLING_MS) forget(name, (one) => one === sent);
         return whole;
       });
-    const checkAfter = (ms: number) => {
+
+    const checkLater = () => {
       checks.get(name)?.();
       checks.set(
         name,
-        clock.after(ms, () => void check(ms)),
+        clock.after(SETTLING_MS, () => void check()),
       );
     };
-    /** Is followed by another one only if the service can't be asked, or two devices might go on for ever. */
-    const check = async (waited: number) => {
+    const check = async () => {
       checks.delete(name);
+      let isRead = false;
       try {
-        await run(() => ({}));
+        await run();
+        isRead = true;
       } catch (error) {
-        if (!checks.has(name) && mayHaveArrived(error)) return checkAfter(2 * waited);
-        onHttpError(`checkSaved ${name}`, error);
+        if (!mayHaveArrived(error)) {
+          records.delete(name);
+          onHttpError(`checkSaved ${name}`, error);
+        }
       }
-      if (!checks.has(name)) recentSaves.delete(name);
+      // One look at what others write is enough, or two devices might go on for ever.
+      const isOver = ({ isOwn, until }: Outdated) => until <= clock.now() || (isRead && !isOwn);
+      if (!checks.has(name) && forget(name, isOver)) checkLater();
     };
-    const saved = await run(edit);
-    checkAfter(SETTLING_MS);
-    return saved;
+
+    try {
+      return await run(edit);
+    } finally {
+      if (forget(name, () => false)) checkLater();
+    }
   };
 }
 
+const withChanges = (one: Outdated): Outdated => ({ ...one, base: one.version });
+
 /**
- * Returns what is stored together with what was just saved, if somebody has written over that without having read it. They
- * have then changed something else. Who has read it may also have taken it back.
+ * Whoever has changed the latest version may have taken anything out of it. But if what was found is more like an outdated
+ * version, only what is new in it counts.
  */
-function withLost<Stored extends Parts>(stored: Stored, recent: readonly RecentSave<Stored>[]): Stored {
-  const versions = recent.flatMap(({ before, after }) => [before, after]);
-  const latest = versions.at(-1);
-  if (!latest || versions.some((version) => isSameData(version, stored))) return stored;
-  const kept = Object.entries(stored).map(([part, value]) => {
-    const isOurs = recent.some(({ before, after }) => !isSameData(before[part], after[part]));
-    const known = versions.map((version) => version[part]);
-    if (!isOurs) return [part, value];
-    if (typeof value === 'string') return [part, joinTexts(String(latest[part]), value, known.map(String))];
-    return [part, known.some((one) => isSameData(one, value)) ? latest[part] : value];
+function withFound({ latest, outdated }: Known, found: Parts): Known {
+  if (isSameData(latest, found)) return { latest, outdated };
+  let source: Outdated | null = null;
+  let distance = apart(latest, found);
+  for (const one of outdated) {
+    const other = apart(one.version, found);
+    if (other < distance) [source, distance] = [one, other];
+  }
+  if (!source) return { latest: found, outdated };
+  const { base, isOwn, until } = source;
+  const isTakenBack = distance === 0 && !isOwn; // a click does so at once, while a text takes more time
+  const merged = Object.entries(found).map(([part, value]) => {
+    const ours = latest[part];
+    if (typeof value === 'string') return [part, joinTexts(String(ours), value, [String(base[part])])];
+    return [part, isSameData(value, base[part]) && !isTakenBack ? ours : value];
   });
-  return Object.fromEntries(kept) as Stored;
+  return {
+    latest: Object.fromEntries(merged),
+    outdated: [
+      ...outdated.map((one) => (one === source ? withChanges(one) : one)),
+      ...(distance > 0 ? [{ version: found, base: found, isOwn: false, until }] : []),
+    ],
+  };
 }
+
+/** Returns how much two versions differ. */
+const apart = (one: Parts, other: Parts): number =>
+  Object.entries(one).reduce((sum, [part, value]) => {
+    const theirs = other[part];
+    if (typeof value === 'string') return sum + wordsApart(value, String(theirs));
+    return sum + (isSameData(value, theirs) ? 0 : 1);
+  }, 0);
