@@ -1,17 +1,39 @@
 import { DrawingFrame } from './drawing-frame';
+import type { Part } from './frame/svg';
 
-let frame: DrawingFrame | null = null;
-/** Drawings take turns, so that only the one that takes too long is given up. */
-let last: Promise<unknown> = Promise.resolve();
+/** Each draws one SVG at a time, so that only the one that takes too long is given up. */
+const MAX_FRAMES = 4;
+
+let free = MAX_FRAMES;
+const idle: DrawingFrame[] = [];
+const waiting: (() => void)[] = [];
 
 /** Returns a harmless SVG that looks the same. Rejects if the drawing is damaged, or takes too long. */
-export function drawSvg(svg: Blob): Promise<Blob> {
-  const next = last.then(() => {
-    if (!frame || frame.hasEnded) frame = new DrawingFrame();
-    return frame.ask('drawSvg', svg);
+export const drawSvg = (svg: Blob, part?: Part) => inFrame((frame) => frame.ask('drawSvg', { svg, part }));
+
+export const svgToPng = (svg: Blob) => inFrame((frame) => frame.ask('svgToPng', svg));
+
+async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Result>): Promise<Result> {
+  if (free > 0) free--;
+  else await new Promise<void>((resolve) => waiting.push(resolve));
+  const frame = idle.pop() ?? new DrawingFrame();
+  try {
+    return await draw(frame);
+  } finally {
+    if (!frame.hasEnded) idle.push(frame);
+    const next = waiting.shift();
+    if (next) next();
+    else free++;
+  }
+}
+
+/** Returns what views show of a file in place of its bytes: of an SVG, a harmless one, or nothing that can be drawn. */
+export async function pictureOf(file: Blob): Promise<Blob | undefined> {
+  if (!file.type.startsWith('image/svg')) return;
+  return drawSvg(file).catch((error) => {
+    console.warn('[drawing] an SVG was not drawn:', error);
+    return new Blob();
   });
-  last = next.catch(() => {});
-  return next;
 }
 
 /** Draws the SVGs that the page loads from other sites. Without this, it would show none of them. */

@@ -21,7 +21,7 @@ export class DrawingFrame {
 
   constructor() {
     const { element } = this;
-    element.hidden = true;
+    element.style.cssText = 'position:fixed;width:0;height:0;border:0'; // in a hidden frame, nothing has a size
     element.src = addressOfFrame();
     const { port1: port, port2 } = new MessageChannel();
     port.onmessage = ({ data }: MessageEvent<Answer>) => this.answered(data);

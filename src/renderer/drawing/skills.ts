@@ -1,8 +1,5 @@
-/** What a page asks of a frame that draws for it. */
-export interface Skills {
-  /** Returns an SVG of the same size that contains only a picture of this one. */
-  drawSvg(svg: Blob): Promise<Blob>;
-}
+/** What frames that draw can be asked for, by name. */
+export type Skills = typeof import('./frame/svg');
 
 export type Skill = keyof Skills;
 

@@ -8,6 +8,7 @@ import { Blank } from '../components/ui/blank';
 import { Button } from '../components/ui/controls/button';
 import { useHeldLoading } from '../components/ui/motion/loading';
 import { LoadingBlank } from '../components/ui/motion/loading-blank';
+import { saveBlob } from '../components/ui/save-blob';
 import { MarkdownView } from '../markdown/markdown-view';
 import { useStore } from '../store/app-store';
 import { useEditorSnapshot } from '../store/files/editing/editor-sessions';
@@ -25,7 +26,6 @@ import { FileTreePane } from './tree/file-tree-pane';
 import { FileCard } from './viewers/file-card';
 import { ImageViewer } from './viewers/image-viewer';
 import { PdfViewer } from './viewers/pdf-viewer';
-import { saveBlob } from './viewers/save-blob';
 
 interface FileBodyProps extends ResourceSnapshot {
   threadId: string;

@@ -5,13 +5,13 @@ import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { saveBlob } from '../../components/ui/save-blob';
 import type { BytesDoc } from '../../store/files/resource-doc';
 import { blobRef } from '../../store/files/resource-ref';
 import { useResource } from '../../store/files/use-resource';
 import { ImageViewer } from './image-viewer';
 import { PdfViewer } from './pdf-viewer';
 import { SavableFile } from './savable-file';
-import { saveBlob } from './save-blob';
 import { isTextMime, readTextPreview, type TextPreview } from './text-preview';
 import { useKeyScroller } from './use-key-scroller';
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useImageZoom } from '../../components/ui/image-lightbox/use-image-zoom';
+import { originalOf } from '../../drawing/originals';
 import { SavableFile } from './savable-file';
 
 interface ImageViewerProps {
@@ -15,7 +16,7 @@ interface ImageViewerProps {
 export function ImageViewer({ src, alt }: ImageViewerProps) {
   const [undrawable, setUndrawable] = useState<Blob | null>(null);
   if (undrawable) return <SavableFile blob={undrawable} name={alt} mimeType={undrawable.type} />;
-  const giveUp = async () => setUndrawable(await (await fetch(src)).blob());
+  const giveUp = async () => setUndrawable(await originalOf(src));
   return <Picture src={src} alt={alt} onError={() => void giveUp()} />;
 }
 

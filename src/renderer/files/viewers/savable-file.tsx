@@ -1,9 +1,9 @@
 import { Download } from 'lucide-react';
 import { Button } from '../../components/ui/controls/button';
+import { saveBlob } from '../../components/ui/save-blob';
 import { formatSize } from '../format-size';
 import { readableName } from '../readable-name';
 import { FileCard } from './file-card';
-import { saveBlob } from './save-blob';
 
 interface SavableFileProps {
   blob: Blob;

@@ -1,10 +1,8 @@
 export interface EncodeRequest {
-  source: Blob | ImageBitmap;
+  source: Blob;
   type: 'image/jpeg' | 'image/png' | 'image/webp';
   /** The image is reduced to what a message may carry, or to what a tile shows. */
   size: 'message' | 'tile';
-  /** The colour behind transparent parts. */
-  background?: string;
 }
 
 export type EncodeAnswer = { encoded: Blob } | { error: unknown };
@@ -19,7 +17,6 @@ export function encodeImage(request: EncodeRequest, signal?: AbortSignal): Promi
     worker.addEventListener('error', ({ message }) => reject(new Error(message || 'The image could not be encoded.')));
     signal?.addEventListener('abort', () => reject(signal.reason));
   });
-  const { source } = request;
-  worker.postMessage(request, source instanceof ImageBitmap ? [source] : []);
+  worker.postMessage(request);
   return encoded.finally(() => worker.terminate());
 }

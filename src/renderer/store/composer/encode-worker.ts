@@ -19,7 +19,7 @@ addEventListener('message', async ({ data }: MessageEvent<EncodeRequest>) => {
 });
 
 async function decode({ source, size }: EncodeRequest): Promise<ImageBitmap | VideoFrame> {
-  if (source instanceof Blob && source.type === 'image/jpeg') {
+  if (source.type === 'image/jpeg') {
     try {
       return await decodeReduced(source, ENOUGH[size]);
     } catch {
@@ -44,7 +44,7 @@ async function decodeReduced(photo: Blob, enough: number): Promise<VideoFrame> {
   }
 }
 
-function drawAndEncode(picture: ImageBitmap | VideoFrame, { type, size, background }: EncodeRequest): Promise<Blob> {
+function drawAndEncode(picture: ImageBitmap | VideoFrame, { type, size }: EncodeRequest): Promise<Blob> {
   const isFrame = picture instanceof VideoFrame;
   const { width, height } = (size === 'tile' ? fitTile : fitImageDimensions)(
     isFrame ? picture.displayWidth : picture.width,
@@ -54,10 +54,6 @@ function drawAndEncode(picture: ImageBitmap | VideoFrame, { type, size, backgrou
   // Draws without the graphics card, which a large photo would keep from drawing the page.
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('There is no canvas to draw on.');
-  if (background) {
-    context.fillStyle = background;
-    context.fillRect(0, 0, width, height);
-  }
   context.imageSmoothingQuality = 'high'; // text in large screenshots stays readable
   context.drawImage(picture, 0, 0, width, height);
   picture.close();

@@ -1,4 +1,5 @@
 import { type Clock, systemClock } from '@vorn/gateway-api/clock';
+import { originals } from '../../drawing/originals';
 import {
   type FetchPreference,
   type Loaded,
@@ -247,11 +248,16 @@ export class FileStore {
 }
 
 function withObjectUrl(doc: LoadedDoc): ResourceDoc {
-  return doc.kind === 'bytes' && !('objectUrl' in doc) ? { ...doc, objectUrl: URL.createObjectURL(doc.blob) } : doc;
+  if (doc.kind !== 'bytes' || 'objectUrl' in doc) return doc;
+  const objectUrl = URL.createObjectURL(doc.picture ?? doc.blob);
+  if (doc.picture) originals.set(objectUrl, doc.blob);
+  return { ...doc, objectUrl };
 }
 
 function revokeObjectUrl(doc: ResourceDoc | null) {
-  if (doc?.kind === 'bytes') URL.revokeObjectURL(doc.objectUrl);
+  if (doc?.kind !== 'bytes') return;
+  URL.revokeObjectURL(doc.objectUrl);
+  originals.delete(doc.objectUrl);
 }
 
 let windowStore: FileStore | null = null;

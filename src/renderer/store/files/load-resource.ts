@@ -1,5 +1,5 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
-import { onlyDrawable } from './drawable-svg';
+import { pictureOf } from '../../drawing/draw-svg';
 import type { FailureReason, ListOutcome, Nothing, ReadOutcome, UnavailableReason } from './outcomes';
 import type { ResourceProvider } from './providers/provider';
 import type { BytesDoc, FolderDoc, ResourceDoc, TextDoc } from './resource-doc';
@@ -79,7 +79,7 @@ async function contentLoaded({ provider, ref, known, signal }: Source, outcome: 
     case 'meta':
       return { doc: { ...outcome, fileType: 'file' } };
     case 'bytes':
-      return { doc: { ...outcome, blob: await onlyDrawable(outcome.blob) } };
+      return { doc: { ...outcome, picture: await pictureOf(outcome.blob) } };
     case 'note':
       return { doc: outcome };
     case 'unchanged':

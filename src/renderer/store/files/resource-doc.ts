@@ -14,7 +14,9 @@ export interface BytesDoc {
   kind: 'bytes';
   blob: Blob;
   mimeType: string;
-  /** An address for the bytes, which is valid as long as the store keeps them. */
+  /** What views show in place of an SVG. */
+  picture?: Blob;
+  /** An address for what views show, which is valid as long as the store keeps it. */
   objectUrl: string;
   token: string | null;
 }
@@ -38,7 +40,7 @@ export function docSize(doc: ResourceDoc | null): number {
     case 'note':
       return BASE_COST + 2 * doc.content.length;
     case 'bytes':
-      return BASE_COST + doc.blob.size;
+      return BASE_COST + doc.blob.size + (doc.picture?.size ?? 0);
     case 'dir':
       return BASE_COST + COST_OF_ENTRY * doc.entries.length;
     default:

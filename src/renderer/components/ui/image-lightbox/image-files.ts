@@ -1,4 +1,6 @@
 import { IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
+import { originalOf } from '../../../drawing/originals';
+import { saveBlob } from '../save-blob';
 
 const EXT_BY_MIME = new Map([
   ['image/png', 'png'],
@@ -12,17 +14,14 @@ const EXT_BY_MIME = new Map([
 
 /** Copies an image as a PNG, the only format that every application accepts. */
 export async function copyImageToClipboard(src: string) {
-  const image = await readImage(src);
+  const image = await originalOf(src);
   const png = image.type === 'image/png' ? image : await encodePng(src);
   await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);
 }
 
 export async function downloadImage(src: string, nameCandidate?: string) {
-  const { type } = await readImage(src);
-  const link = document.createElement('a');
-  link.href = src;
-  link.download = imageFilename(type, nameCandidate);
-  link.click();
+  const image = await originalOf(src);
+  saveBlob(image, imageFilename(image.type, nameCandidate));
 }
 
 /** Returns the candidate if it ends like a file name, or else a name for the type. */
@@ -30,8 +29,6 @@ export function imageFilename(mimeType: string, candidate = '') {
   if (/\.[a-z\d]{1,5}$/i.test(candidate)) return candidate;
   return `image.${EXT_BY_MIME.get(mimeType) ?? /^image\/([a-z\d-]+)$/.exec(mimeType)?.[1] ?? 'png'}`;
 }
-
-const readImage = async (src: string) => (await fetch(src)).blob();
 
 async function encodePng(src: string): Promise<Blob> {
   const image = await loadImageElement(src);

@@ -1,8 +1,8 @@
 import { FileX } from 'lucide-react';
 import { Blank } from '../../../components/ui/blank';
 import { LoadingBlank } from '../../../components/ui/motion/loading-blank';
+import { saveBlob } from '../../../components/ui/save-blob';
 import { SavableFile } from '../savable-file';
-import { saveBlob } from '../save-blob';
 import { PdfPages } from './pdf-pages';
 import { usePdf } from './use-pdf';
 
