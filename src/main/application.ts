@@ -22,7 +22,7 @@ import { startPowerMonitor } from './power-monitor';
 import { Preferences } from './preferences';
 import { createQuit, killAfter } from './quit';
 import { answerRequests } from './requests';
-import { createSecrets } from './secrets';
+import { createSecrets, hasAuthToken, type Secrets } from './secrets';
 import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
 import { PKCE_CALLBACK_URL, SignIn } from './sign-in/sign-in';
@@ -68,8 +68,14 @@ export async function openApplication(options: ApplicationOptions) {
     passwordStore: process.env.VORN_PASSWORD_STORE?.trim() || undefined,
     log: (message) => console.warn('[desktop]', message),
   });
-  // The keyring is opened while the page host starts, since the first page needs the token at once.
-  const secrets = desktop.openSecrets().then((storage) => createSecrets({ configDir, storage, platform }));
+  let secrets: Promise<Secrets> | null = null;
+  const openSecrets = () => {
+    secrets ??= desktop.openSecrets().then((storage) => createSecrets({ configDir, storage, platform }));
+    return secrets;
+  };
+  // The first page needs a stored sign-in at once, so the keyring is opened while the page host starts. Without one, it
+  // waits for the sign-in screen: it may ask for a password, and nobody would know for what.
+  if (hasAuthToken(configDir)) void openSecrets();
   const hydrateShellPath = createShellPath(process.env);
   const toolbox = createToolbox({ dir: join(applicationDir, 'out/toolbox'), env: process.env, hydrateShellPath });
   const preferences = new Preferences(configDir, platform);
@@ -157,7 +163,7 @@ export async function openApplication(options: ApplicationOptions) {
       register(); // the browser's link must find the application, which people may have moved since its start
       await showStartPage(url, desktop.openExternal);
     },
-    secrets,
+    openSecrets,
     hostname: hostname(),
     platform,
     clientVersion: __VORN_CLIENT_VERSION__,
@@ -168,7 +174,10 @@ export async function openApplication(options: ApplicationOptions) {
     notifications.closeAll();
     clicks.forget();
   };
-  answerRequests(bridge, { desktop, windows, preferences, secrets, signIn, toolbox, forgetThreads });
+  answerRequests(bridge, {
+    ...{ desktop, windows, preferences, signIn, toolbox, forgetThreads, openSecrets },
+    hasAuthToken: () => hasAuthToken(configDir),
+  });
   answerFileRequests(bridge, { desktop, hydrateShellPath });
   answerImageRequests(bridge);
   const notifications = new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
@@ -187,7 +196,7 @@ export async function openApplication(options: ApplicationOptions) {
     installation,
     restart,
   });
-  registerBugReportIpc({ bridge, desktop, shell, secrets, toolbox, updater });
+  registerBugReportIpc({ bridge, desktop, shell, openedSecrets: () => secrets, toolbox, updater });
 
   shell.setMenu(
     applicationMenu(platform, {

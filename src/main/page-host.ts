@@ -11,6 +11,8 @@ import type { CommandLine } from './command-line';
 import { OutsideDrawings } from './outside-drawings';
 import { createPageFiles } from './page-files';
 import { buildContentSecurityPolicy, buildDrawingPolicy, decidePermission } from './security-policy';
+import { savedPlace } from './windows/window-bounds';
+import { loadWindowState } from './windows/window-state';
 
 export interface PageHostOptions {
   commandLine: Pick<CommandLine, 'headless' | 'testPort'>;
@@ -41,6 +43,7 @@ export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL
     headless: commandLine.headless,
     applicationId: PROTOCOL_SCHEME,
     testPort: commandLine.testPort,
+    firstWindow: { url: pageURL.href, ...savedPlace(loadWindowState(join(userDataDir, 'config'))) },
   };
   const shell = await openShell(options).catch((error) => {
     if (!(error instanceof NoDisplayError)) throw error;

@@ -15,7 +15,9 @@ export interface RequestServices {
   windows: AppWindows;
   preferences: Preferences;
   /** Resolves late if the keyring is slow, or if the user must unlock it first. */
-  secrets: Promise<Secrets>;
+  openSecrets(): Promise<Secrets>;
+  /** Doesn't open the keyring. */
+  hasAuthToken(): boolean;
   signIn: SignIn;
   toolbox: { supervisor: ToolboxSupervisor; invoker: ToolboxInvoker };
   /** Removes the user's threads from the tray and from notifications. */
@@ -24,7 +26,7 @@ export interface RequestServices {
 
 /** Handles those requests of the pages that need only one call of a service. */
 export function answerRequests(bridge: Bridge, services: RequestServices) {
-  const { desktop, windows, preferences, secrets, signIn, toolbox, forgetThreads } = services;
+  const { desktop, windows, preferences, openSecrets, hasAuthToken, signIn, toolbox, forgetThreads } = services;
 
   bridge.handle('openExternal', async (_page, url) => {
     if (isAllowedExternalUrl(url)) await desktop.openExternal(url);
@@ -58,10 +60,10 @@ export function answerRequests(bridge: Bridge, services: RequestServices) {
     }
   });
   bridge.handle('cancelPkceLogin', () => signIn.cancel());
-  bridge.handle('getSecureStorageStatus', async () => (await secrets).probeSecureStorage());
-  bridge.handle('getAuthToken', async () => (await secrets).readAuthToken());
-  bridge.handle('deleteAuthToken', async () => (await secrets).deleteAuthToken());
-  bridge.handle('getDeviceId', async () => (await secrets).ensureDeviceId());
+  bridge.handle('getSecureStorageStatus', async () => (await openSecrets()).probeSecureStorage());
+  bridge.handle('getAuthToken', async () => (hasAuthToken() ? (await openSecrets()).readAuthToken() : null));
+  bridge.handle('deleteAuthToken', async () => (await openSecrets()).deleteAuthToken());
+  bridge.handle('getDeviceId', async () => (await openSecrets()).ensureDeviceId());
 
   bridge.handle('setToolboxConfig', (_page, config) => {
     if (config.token === null) forgetThreads();

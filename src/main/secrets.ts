@@ -38,14 +38,22 @@ interface SecretFile {
 const PRINTABLE_ASCII = /^[!-~]+$/;
 const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
+const AUTH_TOKEN_FILE = 'auth_token.enc';
+/** The name of that file in older versions. */
+const LEGACY_AUTH_TOKEN_FILE = 'api_key.enc';
+
+/** Whether a sign-in is stored. It may turn out to be unreadable. */
+export function hasAuthToken(configDir: string): boolean {
+  return [AUTH_TOKEN_FILE, LEGACY_AUTH_TOKEN_FILE].some((name) => existsSync(join(configDir, name)));
+}
+
 export function createSecrets({ configDir, storage, platform }: SecretsOptions): Secrets {
   const authToken: SecretFile = {
     name: 'auth token',
-    path: join(configDir, 'auth_token.enc'),
+    path: join(configDir, AUTH_TOKEN_FILE),
     shape: PRINTABLE_ASCII,
   };
-  /** The path of the token in older versions. */
-  const legacyAuthTokenPath = join(configDir, 'api_key.enc');
+  const legacyAuthTokenPath = join(configDir, LEGACY_AUTH_TOKEN_FILE);
   const deviceId: SecretFile = { name: 'device id', path: join(configDir, 'device_id.enc'), shape: UUID };
 
   function writeSecret(secret: SecretFile, value: string) {

@@ -42,7 +42,7 @@ beforeAll(async () => {
     bridge: new Bridge(shell),
     shell: { processes: async () => [], version: () => Promise.reject(new Error('none')) },
     desktop: { chooseSavePath: async () => chosen },
-    secrets: Promise.resolve({ readAuthToken: () => token, readDeviceId: () => 'device 1' }),
+    openedSecrets: async () => ({ readAuthToken: () => token, readDeviceId: () => 'device 1' }),
     toolbox: { supervisor: { knownVersion: () => null, pid: () => null }, probeVersion: async () => '1.2.3' },
     updater: { getUpdaterState: () => ({ status: 'disabled' }) as never },
   });

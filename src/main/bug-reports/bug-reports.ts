@@ -19,14 +19,15 @@ import { writeZip, zipToBuffer } from './zip';
 export interface BugReportOptions extends BundleSources {
   bridge: Bridge;
   desktop: Pick<Desktop, 'chooseSavePath'>;
-  secrets: Promise<Pick<Secrets, 'readAuthToken' | 'readDeviceId'>>;
+  /** Returns null if nothing has needed the keyring yet. */
+  openedSecrets(): Promise<Pick<Secrets, 'readAuthToken' | 'readDeviceId'>> | null;
 }
 
 /** Lets pages save a report of a problem to a file, or send it to the gateway. */
-export function registerBugReportIpc({ bridge, desktop, secrets, ...sources }: BugReportOptions) {
+export function registerBugReportIpc({ bridge, desktop, openedSecrets, ...sources }: BugReportOptions) {
   async function build(page: ShellWindow, payload: BugReportPayload, authToken: string) {
     // Doesn't wait for the keyring: it may be locked, and the report may be about that.
-    const opened = await Promise.race([secrets, null]);
+    const opened = await Promise.race([openedSecrets(), null]);
     const tokens = [authToken, opened?.readAuthToken() ?? ''];
     const redact = createRedactor({ tokens, homes: homeFolders() });
     return { redact, ...(await buildBundleFiles(page, payload, sources, opened, redact)) };

@@ -18,7 +18,7 @@ function setUp({ link, ...options }: { link?: string } & Partial<SignInOptions> 
       opened.push(new URL(url));
       if (link) signIn.handleCallback(link);
     },
-    secrets: Promise.resolve({ readDeviceId: () => 'device-1', writeAuthToken: (token) => void stored.push(token) }),
+    openSecrets: async () => ({ readDeviceId: () => 'device-1', writeAuthToken: (token) => void stored.push(token) }),
     hostname: 'desk',
     platform: 'linux',
     clientVersion: '1.0.0+abc',
@@ -85,7 +85,7 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   ],
   [
     'a full disk',
-    { link, secrets: Promise.resolve({ readDeviceId: () => 'device-1', writeAuthToken: failing('No space') }) },
+    { link, openSecrets: async () => ({ readDeviceId: () => 'device-1', writeAuthToken: failing('No space') }) },
     { error: 'No space' },
   ],
 ])('a sign-in fails with a text for the user: %s', async (_name, options, result) => {
@@ -151,8 +151,8 @@ test('the callback does not wait for an opener that stays with its browser', asy
 
 test('the user can cancel while the keyring is locked, and while the gateway does not answer', async () => {
   const cancelled = { success: false, error: 'Cancelled', cancelled: true };
-  let unlock = (_: Awaited<SignInOptions['secrets']>) => {};
-  const locked = setUp({ secrets: new Promise((resolve) => (unlock = resolve)) });
+  let unlock = (_: Awaited<ReturnType<SignInOptions['openSecrets']>>) => {};
+  const locked = setUp({ openSecrets: () => new Promise((resolve) => (unlock = resolve)) });
   const first = locked.signIn.login(GATEWAY);
   locked.signIn.cancel();
   unlock({ readDeviceId: () => 'device-1', writeAuthToken: () => {} });

@@ -21,7 +21,7 @@ export interface SignInOptions {
   /** Shows the gateway's start page to the user. */
   openStartPage(url: string): Promise<void>;
   /** Resolves late if the user must first unlock the keyring. */
-  secrets: Promise<Pick<Secrets, 'readDeviceId' | 'writeAuthToken'>>;
+  openSecrets(): Promise<Pick<Secrets, 'readDeviceId' | 'writeAuthToken'>>;
   hostname: string;
   platform: NodeJS.Platform;
   clientVersion: string;
@@ -71,7 +71,7 @@ export class SignIn {
 
   async #runFlow(gateway: string, signal: AbortSignal): Promise<PkceLoginResult> {
     const { randomBytes } = this.#options;
-    const secrets = await this.#options.secrets;
+    const secrets = await this.#options.openSecrets();
     signal.throwIfAborted();
     // A new id is stored only with the new token. A locked keyring may still hold an older pair of id and token.
     const deviceId = secrets.readDeviceId() ?? randomUUID();

@@ -22,7 +22,7 @@ test('the local gateway’s start page leads to a token that it accepts', async 
     fetch,
     randomBytes,
     openStartPage: async (url) => signIn.handleCallback(await walkStartPage(proveOwner(url, gateway.port))),
-    secrets: Promise.resolve({
+    openSecrets: async () => ({
       readDeviceId: () => 'd3b07384-d9a0-4c9b-8f9b-0242ac130003',
       writeAuthToken: (token) => void tokens.push(token),
     }),

@@ -6,7 +6,7 @@ import { isAllowedExternalUrl } from '../security-policy';
 import { CrashLoopTracker } from './crash-loop';
 import { LeaveQuestions } from './leave-questions';
 import { SAFE_SCREEN_URL } from './safe-screen';
-import { initialBounds, MINIMUM_SIZE } from './window-bounds';
+import { initialBounds, MINIMUM_SIZE, savedPlace } from './window-bounds';
 import { loadWindowState, saveWindowState } from './window-state';
 
 /** While a window is dragged, its bounds change all the time. They are saved after this pause. */
@@ -140,8 +140,7 @@ export class AppWindows {
     const window = await shell.createWindow({
       path: pageURL,
       bounds: (displays) => initialBounds(saved, displays, openWindows),
-      // The very first window is maximised. This fills the display and keeps the title bar in view.
-      maximized: saved?.maximized ?? true,
+      maximized: savedPlace(saved).maximized,
       minimumSize: MINIMUM_SIZE,
       background: '#141414',
     });

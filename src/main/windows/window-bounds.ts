@@ -24,6 +24,14 @@ export function initialBounds(saved: SavedWindowState | null, displays: Display[
   return { x: position.x + offset, y: position.y + offset, width, height };
 }
 
+/** Returns the place of a window as far as it is known without the displays. */
+export function savedPlace(saved: SavedWindowState | null): { bounds: Rect | null; maximized: boolean } {
+  // The very first window is maximised. This fills the display and keeps the title bar in view.
+  if (!saved) return { bounds: null, maximized: true };
+  const { x = 0, y = 0, width, height, maximized } = saved;
+  return { bounds: { x, y, width, height }, maximized };
+}
+
 /** Whether any part of a rectangle is visible. By one pixel, the user can already pull the window back. */
 export function isRectOnScreen({ x, y, width, height }: Rect, displays: Display[]): boolean {
   return displays.some(

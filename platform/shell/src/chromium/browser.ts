@@ -10,7 +10,7 @@ import { text } from 'node:stream/consumers';
 import { setTimeout as delay } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { findBrowser, INSTALL_BROWSER } from '../find-browser.mjs';
-import { NoDisplayError } from '../shell';
+import { type FirstWindow, NoDisplayError } from '../shell';
 import { DevToolsConnection, unlessGone } from './devtools';
 
 export interface BrowserOptions {
@@ -18,6 +18,7 @@ export interface BrowserOptions {
   headless: boolean;
   applicationId: string;
   testPort: boolean;
+  firstWindow?: FirstWindow;
 }
 
 /** How long to wait for a browser of an earlier run that still holds the profile. */
@@ -47,7 +48,7 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   if (!options.headless && process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) {
     throw new NoDisplayError('There is no display to open a window on.');
   }
-  prepareProfile(options.profileDir);
+  prepareProfile(options);
   for (const deadline = Date.now() + PROFILE_WAIT_MS; ; await delay(100)) {
     const browser = new Browser(executable, options);
     try {
@@ -195,11 +196,29 @@ const PREFERENCES = {
 /** Where the browser saves the content of its windows, to restore them. This includes unsent texts. */
 const SESSION_FOLDERS = ['Sessions', 'Sessions_Encrypted'];
 
-function prepareProfile(profileDir: string): void {
+/** A place that fills the display: the browser fits it in, since it seems to come from a display of another size. */
+const WHOLE_DISPLAY = {
+  ...{ left: 0, top: 0, right: 10_000, bottom: 10_000 },
+  ...{ work_area_left: 0, work_area_top: 0, work_area_right: 10_000, work_area_bottom: 10_000 },
+};
+
+/**
+ * Returns the preference for the place of a window. The browser looks it up under the window's first name, but saves it
+ * elsewhere if that name has a dot. So only the first window finds one, and always this one.
+ */
+function placeOf({ url, bounds, maximized }: FirstWindow) {
+  const { hostname, pathname } = new URL(url);
+  const place = bounds
+    ? { left: bounds.x, top: bounds.y, right: bounds.x + bounds.width, bottom: bounds.y + bounds.height }
+    : WHOLE_DISPLAY;
+  return { [`${hostname}_${pathname}`]: { ...place, maximized } };
+}
+
+function prepareProfile({ profileDir, firstWindow }: BrowserOptions): void {
   mkdirSync(join(profileDir, 'Default'), { recursive: true, mode: 0o700 });
   const preferences = join(profileDir, 'Default/Preferences');
   const saved = savedPreferences(preferences);
-  const wanted = withOurs(saved);
+  const wanted = withOurs(saved, firstWindow);
   if (!isDeepStrictEqual(saved, wanted)) writeFileSync(preferences, JSON.stringify(wanted), { mode: 0o600 });
 
   for (const name of SESSION_FOLDERS) {
@@ -222,8 +241,9 @@ function savedPreferences(path: string): Record<string, unknown> {
   }
 }
 
-function withOurs(saved: Record<string, unknown>) {
-  const ours = Object.entries(PREFERENCES).map(([name, value]) => {
+function withOurs(saved: Record<string, unknown>, firstWindow?: FirstWindow) {
+  const browser = { ...PREFERENCES.browser, app_window_placement: firstWindow ? placeOf(firstWindow) : {} };
+  const ours = Object.entries({ ...PREFERENCES, browser }).map(([name, value]) => {
     const before = saved[name];
     return [name, value instanceof Object && before instanceof Object ? { ...before, ...value } : value];
   });

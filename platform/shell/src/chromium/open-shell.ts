@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { Menu } from '../menu';
-import type { Display, Shell, ShellOptions, ShellProcess, WindowOptions } from '../shell';
+import type { Display, FirstWindow, Shell, ShellOptions, ShellProcess, WindowOptions } from '../shell';
 import { ApplicationMenu } from './application-menu';
 import { type Browser, startBrowser } from './browser';
 import { Channels } from './channels';
@@ -27,6 +27,7 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
     headless: options.headless ?? false,
     applicationId: options.applicationId ?? 'vorn',
     testPort: options.testPort ?? false,
+    firstWindow: options.firstWindow,
   });
   const shell = new ChromiumShell(browser, options);
   await shell.start();
@@ -48,6 +49,8 @@ class ChromiumShell implements Shell {
   private readonly pageScript: string;
   private menu = new ApplicationMenu([]);
   private furtherWindows = 0;
+  /** The place that the browser gives to the first window; null once that has opened. */
+  private firstPlace: FirstWindow | null;
   /**
    * The window that is being opened. Windows open one after the other, since the browser doesn't say which request a
    * new one belongs to.
@@ -62,6 +65,7 @@ class ChromiumShell implements Shell {
     this.session = browser.devTools.browser;
     this.transferDir = join(options.profileDir, 'transfer');
     this.pageScript = pageScript(options.bridgeScript);
+    this.firstPlace = (!options.headless && options.firstWindow) || null;
   }
 
   get headless() {
@@ -215,7 +219,8 @@ class ChromiumShell implements Shell {
         transferDir: this.transferDir,
       });
       this.open.set(window.id, window);
-      const opened = window.open(opening.options).then(() => window);
+      const opened = window.open(opening.options, this.firstPlace).then(() => window);
+      this.firstPlace = null;
       opened.catch(() => unlessGone(window.close()));
       opening.opened(opened);
       return;

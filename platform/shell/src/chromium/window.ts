@@ -1,7 +1,17 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Protocol } from 'devtools-protocol';
 import { Emitter } from '../emitter';
 import { messageOf } from '../message-of';
-import type { Display, GoneReason, Rect, ShellWindow, WindowEvents, WindowOptions, WindowState } from '../shell';
+import type {
+  Display,
+  FirstWindow,
+  GoneReason,
+  Rect,
+  ShellWindow,
+  WindowEvents,
+  WindowOptions,
+  WindowState,
+} from '../shell';
 import type { ApplicationMenu } from './application-menu';
 import type { Channels } from './channels';
 import { type DevToolsSession, unlessGone } from './devtools';
@@ -115,12 +125,20 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     });
   }
 
-  /** Sets the window up while its page still waits, and then starts the page. Must be called at once. */
-  async open({ bounds, maximized, minimumSize, background }: WindowOptions): Promise<void> {
+  /**
+   * Sets the window up while its page still waits, and then starts the page. Must be called at once. `place` is where the
+   * browser was told to open the window.
+   */
+  async open({ bounds, maximized, minimumSize, background }: WindowOptions, place: FirstWindow | null): Promise<void> {
     const { page, context } = this;
     if (minimumSize) this.minimumSize = minimumSize;
     const placed = async () => {
-      if (bounds) await this.setBounds(typeof bounds === 'function' ? bounds(await this.displays()) : bounds);
+      const wanted = typeof bounds === 'function' ? bounds(await this.displays()) : bounds;
+      if (place && wanted && (!place.bounds || isDeepStrictEqual(place.bounds, wanted))) {
+        this.placement = { bounds: wanted, state: maximized ? 'maximized' : 'normal' };
+        return; // it is there already, and would flicker if it were placed again
+      }
+      if (wanted) await this.setBounds(wanted);
       else await this.locate();
       if (maximized) await this.setState('maximized');
     };

@@ -19,18 +19,18 @@ test('the portal answers with the chosen folder or file, or with none', async ()
   });
   const answer = (request: number, code: number, results: object) =>
     portal.sendSignal(`/request/${request}`, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [code, results]);
-  const choose = createPortalDialog(bus.context);
+  const choose = createPortalDialog({ ...bus.context, id: 'vorn-dev' });
 
   const save = { defaultPath: '/home/ä b/report.zip', filter: { name: 'Archives', extension: 'zip' } };
   const choices = [{ title: 'First' }, { title: 'Second', save }, { title: 'Third' }, { title: 'Fourth' }].map(choose);
   await vi.waitFor(() => expect(asked).toHaveLength(4));
   expect(asked.slice(0, 2)).toEqual([
-    ['OpenFile', 'First', { handle_token: 'vorn1', directory: true }],
+    ['OpenFile', 'First', { handle_token: 'vorn_dev1', directory: true }],
     [
       'SaveFile',
       'Second',
       {
-        handle_token: 'vorn2',
+        handle_token: 'vorn_dev2',
         current_name: 'report.zip',
         current_folder: Buffer.from('/home/ä b\0'),
         filters: [['Archives', [[0, '*.zip']]]],

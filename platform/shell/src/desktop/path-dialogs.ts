@@ -57,6 +57,7 @@ interface Choice {
 
 /** Shows the desktop's own dialog through its portal. Rejects if there is no portal. */
 export function createPortalDialog({ id, sessionBus }: DesktopContext) {
+  const token = id.replace(/\W/g, '_'); // the portal never answers where it finds another character
   /** Functions that take the answer, by the path of their request. */
   const answers = new Map<string, (path: string | null) => void>();
   let portal: Promise<Bus> | null = null;
@@ -81,7 +82,7 @@ export function createPortalDialog({ id, sessionBus }: DesktopContext) {
     const bus = await portal;
     // In this dictionary, each value is preceded by its type.
     const options = [
-      ['handle_token', ['s', `${id}${++count}`]],
+      ['handle_token', ['s', `${token}${++count}`]],
       ...(save ? saveOptions(save) : [['directory', ['b', true]]]),
     ];
     const member = save ? 'SaveFile' : 'OpenFile';
