@@ -93,9 +93,9 @@ interface NewThreadComposerProps extends Pick<InputViewProps, 'slot' | 'workspac
 
 /** A composer whose first message begins a thread. */
 export const NewThreadComposer = (input: NewThreadComposerProps) => (
-  <div data-composer className="below-toasts relative flex min-h-0 flex-col">
-    {/* A tall composer stands in the middle of a page, which has room above it: the banner must not push it down. */}
-    <div className={input.size === 'tall' ? 'below-toasts absolute bottom-full' : 'shrink-0'}>
+  // A tall composer stands in the middle of a page. Toasts have room below it, and the banner above it: neither moves.
+  <div data-composer className={`${input.size === 'tall' ? '' : 'below-toasts'} relative flex min-h-0 flex-col`}>
+    <div className={input.size === 'tall' ? 'absolute bottom-full' : 'shrink-0'}>
       <UsageBanner />
     </div>
     <InputView {...input} threadId={null} />

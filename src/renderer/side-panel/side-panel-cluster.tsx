@@ -24,10 +24,10 @@ export function SidePanelCluster({ threadId }: { threadId: string }) {
   const isExpanded = useStore((state) => state.sidePanelExpanded) && isOpen;
   return (
     <div
-      style={{ gap: GAP, paddingRight: PAD_RIGHT }}
-      className="z-cluster h-band pointer-events-none absolute top-0 right-0 flex items-center pl-5 *:pointer-events-auto"
+      style={{ gap: GAP, paddingLeft: TOGGLE_PAD_LEFT, paddingRight: PAD_RIGHT }}
+      className="z-cluster h-band pointer-events-none absolute top-0 right-0 flex items-center *:pointer-events-auto"
     >
-      <div className="bg-surface-chrome border-line-faint pointer-events-none! absolute inset-0 -z-1 border-b mask-l-from-[calc(100%-20px)]" />
+      <div className="bg-surface-chrome border-line-faint pointer-events-none! absolute inset-0 -z-1 border-b mask-l-from-[calc(100%-8px)]" />
       {isOpen && <SidePanelExpandButton threadId={threadId} />}
       {!isExpanded && <SidePanelToggleButton threadId={threadId} />}
     </div>

@@ -1,7 +1,7 @@
+import { nextTime } from '../resources/triggers';
 import type { Scenario } from './conversation';
 
 const MINUTES_S = 180;
-const DAY_MS = 24 * 3_600_000;
 
 /** Prints 20,000 lines in this many seconds, and then fails. */
 const printLines = (seconds: number) => `for n in $(seq 20000); do
@@ -52,7 +52,7 @@ export const work: Scenario = async (conversation) => {
   await conversation.callOwnTool('schedule', { title: 'Count the boats' }, 'And I count them on Saturdays.', () => {
     const recurrence = { kind: 'cron', expr: '0 6 * * 6', tz: 'Europe/Oslo' } as const;
     const note = 'Also those that are on land.';
-    const deadline = gateway.clock.timestamp(now + DAY_MS);
+    const deadline = gateway.clock.timestamp(nextTime(recurrence, now, now));
     triggers.arm(userId, threadId, { kind: 'timer', title: 'Count the boats', note, recurrence }, deadline);
     return { outcome: 'success', text: 'Set.' };
   });

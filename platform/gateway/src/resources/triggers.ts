@@ -5,15 +5,32 @@ import type { Threads } from './threads';
 /** How often something happens again. */
 export type Recurrence = { kind: 'interval'; every_seconds: number } | { kind: 'cron'; expr: string; tz: string };
 
-const DAY_S = 24 * 3600;
-
-/**
- * Returns the next time after `now` at which something is due again. Every cron expression counts as daily, since this
- * gateway doesn't read them.
- */
+/** Returns the next time after `now` at which something is due again that was due at `due`. */
 export function nextTime(recurrence: Recurrence, due: number, now: number): number {
-  const step = (recurrence.kind === 'interval' ? recurrence.every_seconds : DAY_S) * 1000;
+  if (recurrence.kind === 'cron') return nextCronTime(recurrence, now);
+  const step = recurrence.every_seconds * 1000;
   return due + Math.ceil((now + 1 - due) / step) * step;
+}
+
+const MINUTE_MS = 60_000;
+const WEEK_MS = 7 * 24 * 60 * MINUTE_MS;
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+/** Reads only expressions that name a minute, an hour and perhaps a weekday, like "0 6 * * 6". */
+function nextCronTime({ expr, tz }: { expr: string; tz: string }, now: number): number {
+  const [minute = '', hour = '', , , weekday = ''] = expr.split(' ');
+  const wanted = `${WEEKDAYS[Number(weekday)] ?? ''} ${hour.padStart(2, '0')}:${minute.padStart(2, '0')}`;
+  const words = new Intl.DateTimeFormat('en-GB', {
+    timeZone: tz,
+    weekday: 'short',
+    hour: '2-digit',
+    minute: '2-digit',
+  });
+  const first = Math.floor(now / MINUTE_MS + 1) * MINUTE_MS;
+  for (let at = first; at <= first + WEEK_MS; at += MINUTE_MS) {
+    if (words.format(at).endsWith(wanted)) return at;
+  }
+  throw new Error(`This gateway can't read "${expr}".`);
 }
 
 export interface Thresholds {

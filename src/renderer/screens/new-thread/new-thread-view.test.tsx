@@ -8,6 +8,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createBridgeStandIn } from '../../gallery/bridge-stand-in';
+import { Toaster } from '../../notices/toaster';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
 import { NewThreadView } from './new-thread-view';
@@ -135,6 +136,21 @@ test('a tall draft in a small window takes its room from twenty folders, and cov
   last.element().scrollIntoView();
   expect(last.element().getBoundingClientRect().bottom).toBeLessThan(box().top);
   expect(container.scrollHeight).toBe(480);
+});
+
+test('notices stay in the corner, away from a draft in the middle of the page', async () => {
+  await page.viewport(900, 700);
+  vi.stubGlobal('desktopBridge', createBridgeStandIn());
+  openTestWindow({ store: useStore }).app().addToast({ title: 'Archived 1 thread', type: 'info' });
+  const { unmount } = await render(
+    <div className="relative h-dvh">
+      <NewThreadView tabId={TAB} />
+      <Toaster />
+    </div>,
+  );
+  onTestFinished(unmount);
+  const notice = page.getByRole('status').filter({ hasText: 'Archived 1 thread' });
+  await expect.poll(() => notice.element().getBoundingClientRect().bottom).toBe(700 - 16);
 });
 
 test('a used-up plan is told of beside the draft, which stays in its place', async () => {

@@ -78,7 +78,10 @@ test('each device says what and where it is, and only another computer can be re
       .elements()
       .map((word) => word.textContent);
   expect(words()).toEqual(['Online', 'Offline', 'Idle']);
-  for (const name of ['Harbour', 'Device', 'Worker']) await button(name).click();
+  for (const name of ['Harbour', 'Device', 'Worker']) {
+    const { width, height } = button(name).element().getBoundingClientRect();
+    await button(name).click({ position: { x: width - 23, y: height / 2 } }); // on the arrow
+  }
   await expect.element(page.getByRole('button', { name: 'Workdir' }).first()).toBeEnabled();
   expect(
     page

@@ -173,7 +173,8 @@ function Panel<Value>({
       flip(({ initialPlacement, rects: { reference } }) => {
         const above = reference.y;
         const below = innerHeight - above - reference.height;
-        return { padding: 14, mainAxis: (initialPlacement.startsWith('top') ? above : below) < LEAST_ROOM_PX };
+        const hasRoom = (initialPlacement.startsWith('top') ? above : below) >= LEAST_ROOM_PX;
+        return { padding: 14, mainAxis: !hasRoom, crossAxis: false, flipAlignment: false };
       }),
       size({
         padding: 14,

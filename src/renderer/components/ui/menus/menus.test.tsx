@@ -249,6 +249,7 @@ test.each([
   { trigger: 80, props: {}, width: 120 },
   { trigger: 200, props: { widthScale: 1.5 }, width: 300 },
   { trigger: 80, props: { menuWidth: 220 }, width: 220 },
+  { trigger: 300, props: { menuWidth: 220 }, width: 220 },
   { trigger: 80, props: { menuWidth: 'auto' as const }, width: 972 },
 ])('a dropdown’s panel is $width wide with $props on a trigger of $trigger', async ({ trigger, props, width }) => {
   await render(
@@ -274,6 +275,7 @@ test.each([
     const panel = document.querySelector('.z-popover')?.getBoundingClientRect();
     expect(panel?.width).toBeCloseTo(width, 0);
     expect(panel?.top).toBeCloseTo(504, 0);
+    expect(panel?.left).toBeCloseTo(8, 0);
   });
 });
 

@@ -10,6 +10,7 @@ interface AnimatedChevronProps {
   openRotation?: number;
 }
 
+/** Lets clicks through: `rotate` lifts it above a button that fills the row behind it. */
 export function AnimatedChevron({
   open,
   size = 12,
@@ -23,7 +24,7 @@ export function AnimatedChevron({
       size={size}
       strokeWidth={strokeWidth}
       style={{ rotate: `${open ? openRotation : closedRotation}deg` }}
-      className={`duration-layout shrink-0 transition-[rotate] ease-[cubic-bezier(0.65,0.05,0.36,1)] motion-reduce:transition-none ${className}`}
+      className={`duration-layout pointer-events-none shrink-0 transition-[rotate] ease-[cubic-bezier(0.65,0.05,0.36,1)] motion-reduce:transition-none ${className}`}
     />
   );
 }
