@@ -36,7 +36,7 @@ export function App() {
         <div
           // Isolated, so that nothing in it lies above the sign-in card. Fixed, so that nothing that is too high for a low
           // window can scroll it. A clip would keep `useNearViewport` from seeing what is about to come into view.
-          className={`fixed inset-0 isolate ${isEntering ? 'duration-scene transition-opacity ease-out starting:opacity-0' : ''}`}
+          className={`bg-surface-page fixed inset-0 isolate ${isEntering ? 'duration-scene transition-opacity ease-out starting:opacity-0' : ''}`}
         >
           <SessionScope>
             <SessionMarkdownSources>
