@@ -30,6 +30,7 @@ import { showStartPage, walkStartPage } from './sign-in/start-page';
 import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';
+import { TypedTexts } from './typed-texts';
 import { AutoUpdater } from './updater/auto-updater';
 import { AppWindows, paintOf } from './windows/app-windows';
 
@@ -91,6 +92,7 @@ export async function openApplication(options: ApplicationOptions) {
       expectEnd();
       leaveInstance();
       await windows.end(); // the toolbox writes the files that are saved now
+      typed.write();
       await Promise.all([toolbox.supervisor.shutdown(), shell.quit(), updater.close()]);
       desktop.close();
     },
@@ -102,6 +104,7 @@ export async function openApplication(options: ApplicationOptions) {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
   const bridge = new Bridge(shell);
+  const typed = new TypedTexts({ bridge, clock: systemClock, secrets });
   const clicks = new HeldClicks(bridge);
   const windows = new AppWindows({
     shell,
@@ -112,6 +115,7 @@ export async function openApplication(options: ApplicationOptions) {
     openExternal: (url) => desktop.openExternal(url),
     installStagedUpdate: () => updater.installStagedUpdate(),
     isReplaced,
+    onLeft: (window) => typed.forget(window),
     onAllClosed: () => void quitUnlessReachable(),
   });
   const summonWindow = () => (isReplaced() && !windows.active() ? startAnew() : windows.summon());

@@ -34,6 +34,7 @@ beforeEach(() => {
     openExternal,
     installStagedUpdate: async () => updateWaits,
     isReplaced: () => isReplaced,
+    onLeft() {},
     onAllClosed,
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});

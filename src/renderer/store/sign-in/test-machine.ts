@@ -62,6 +62,7 @@ export function openWindowOnMachine() {
     },
     cancelPkceLogin: async () => {},
     getDeviceId: async () => null,
+    takeTyped: async () => [],
     async setToolboxConfig(config: ToolboxConfig) {
       machine.toolbox = config;
     },
