@@ -104,7 +104,7 @@ export async function openApplication(options: ApplicationOptions) {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
   const bridge = new Bridge(shell);
-  const typed = new TypedTexts({ bridge, clock: systemClock, secrets });
+  const typed = new TypedTexts({ bridge, clock: systemClock, openSecrets });
   const clicks = new HeldClicks(bridge);
   const windows = new AppWindows({
     shell,

@@ -7,7 +7,7 @@ import { TypedTexts } from './typed-texts';
 /** The disk outlives the applications. */
 function openMachine() {
   let disk: readonly string[] = [];
-  const secrets = Promise.resolve({
+  const openSecrets = async () => ({
     readTyped: () => disk,
     writeTyped(texts: readonly string[]) {
       disk = texts;
@@ -16,7 +16,7 @@ function openMachine() {
   async function start() {
     const shell = new FakeShell();
     const clock = createDrivenClock();
-    const typed = new TypedTexts({ bridge: new Bridge(shell), clock, secrets });
+    const typed = new TypedTexts({ bridge: new Bridge(shell), clock, openSecrets });
     const open = () => shell.createWindow({ path: '/' });
     const tell = (page: FakeWindow, text: string) => shell.call(page, 'keepTyped', text);
     const take = (page: FakeWindow) => shell.call(page, 'takeTyped');
@@ -44,7 +44,9 @@ test('a page gets once what crashed ones have left, and not what the user has gi
 test('the next start finds what was typed when the application was killed, or ended with its pages', async () => {
   const { start, disk } = openMachine();
   const killed = await start();
-  await killed.tell(await killed.open(), 'Dear Bea');
+  const first = await killed.open();
+  await killed.take(first);
+  await killed.tell(first, 'Dear Bea');
   await killed.clock.advanceAsync(500);
 
   const ended = await start();

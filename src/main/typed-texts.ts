@@ -12,7 +12,7 @@ type TypedSecrets = Pick<Secrets, 'readTyped' | 'writeTyped'>;
 export interface TypedTextsOptions {
   bridge: Bridge;
   clock: Clock;
-  secrets: Promise<TypedSecrets>;
+  openSecrets(): Promise<TypedSecrets>;
 }
 
 /**
@@ -21,7 +21,7 @@ export interface TypedTextsOptions {
  */
 export class TypedTexts {
   readonly #clock: Clock;
-  /** Null until the keyring is open. Before that, nobody is signed in. */
+  /** Null until somebody is signed in. The keyring may ask for a password, and isn't opened before that. */
   #secrets: TypedSecrets | null = null;
   /** By page. Null once the user has left the page, and all that it has. */
   readonly #ofPages = new Map<ShellWindow, string | null>();
@@ -29,15 +29,13 @@ export class TypedTexts {
   #left: readonly string[] = [];
   #cancelWrite: (() => void) | null = null;
 
-  constructor({ bridge, clock, secrets }: TypedTextsOptions) {
+  constructor({ bridge, clock, openSecrets }: TypedTextsOptions) {
     this.#clock = clock;
-    const opened = secrets.then((store) => {
-      this.#left = store.readTyped();
-      this.#secrets = store;
-    });
     bridge.listen('keepTyped', (page, text) => this.#keep(page, text));
     bridge.handle('takeTyped', async () => {
-      await opened;
+      const secrets = await openSecrets();
+      if (!this.#secrets) this.#left = [...secrets.readTyped(), ...this.#left];
+      this.#secrets = secrets;
       const left = this.#left;
       this.#left = [];
       this.#writeLater(); // by then, the page has told of them
