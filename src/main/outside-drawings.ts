@@ -10,14 +10,14 @@ export class OutsideDrawings {
     bridge.listen('svgDrawn', (_page, id, drawn) => this.#waiting.get(id)?.(drawn));
   }
 
-  async draw(page: ShellWindow, svg: Uint8Array): Promise<Uint8Array | null> {
+  async draw(page: ShellWindow, url: string, svg: Uint8Array): Promise<Uint8Array | null> {
     const id = ++this.#count;
     let stopWatching = () => {};
     const drawn = new Promise<Uint8Array | null>((resolve) => {
       this.#waiting.set(id, resolve);
       stopWatching = onPageEnd(page, () => resolve(null));
     });
-    emit(page, 'onDrawSvg', { id, svg: new Uint8Array(svg) });
+    emit(page, 'onDrawSvg', { id, url, svg: new Uint8Array(svg) });
     return drawn.finally(() => {
       this.#waiting.delete(id);
       stopWatching();

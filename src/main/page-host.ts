@@ -37,7 +37,7 @@ export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL
       origin: drawingFrameOrigin(pageURL, '*'),
       contentSecurityPolicy: buildDrawingPolicy(pageURL.origin),
     },
-    drawSvg: (page, svg) => drawings.draw(page, svg),
+    drawSvg: (...drawing) => drawings.draw(...drawing),
     bridgeScript: `(port) => { ${bridgeScript}; bridge(port, ${JSON.stringify(process.platform as Platform)}); }`,
     decidePermission,
     headless: commandLine.headless,

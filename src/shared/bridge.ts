@@ -176,6 +176,8 @@ export type TranscodeHeicResult =
 
 export interface DrawSvgRequest {
   id: number;
+  /** Its address. */
+  url: string;
   svg: Uint8Array<ArrayBuffer>;
 }
 

@@ -59,7 +59,7 @@ export interface ShellOptions {
    */
   drawingFrames: { origin: string; contentSecurityPolicy: string };
   /** Returns an SVG that the page can show in place of one that anybody may have made; null if there is none. */
-  drawSvg(page: ShellWindow, svg: Uint8Array): Promise<Uint8Array | null>;
+  drawSvg(page: ShellWindow, url: string, svg: Uint8Array): Promise<Uint8Array | null>;
   /** The source of a function "(port) => {…}" with a `BridgePort`. The top frame runs it before the page's code. */
   bridgeScript: string;
   /** Decides a permission by its name, like "microphone", "camera", "notifications" or "clipboard-read". */

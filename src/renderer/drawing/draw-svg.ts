@@ -1,5 +1,6 @@
 import { DrawingFrame } from './drawing-frame';
 import type { Part } from './frame/svg';
+import { keepOutsideSvg } from './originals';
 
 /** Each draws one SVG at a time, so that only the one that takes too long is given up. */
 const MAX_FRAMES = 4;
@@ -38,8 +39,10 @@ export async function pictureOf(file: Blob): Promise<Blob | undefined> {
 
 /** Draws the SVGs that the page loads from other sites. Without this, it would show none of them. */
 export function drawOutsideSvgs() {
-  desktopBridge.onDrawSvg(({ id, svg }) => {
-    drawSvg(new Blob([svg], { type: 'image/svg+xml' }))
+  desktopBridge.onDrawSvg(({ id, url, svg }) => {
+    const file = new Blob([svg], { type: 'image/svg+xml' });
+    keepOutsideSvg(url, file);
+    drawSvg(file)
       .then(async (drawn) => desktopBridge.svgDrawn(id, new Uint8Array(await drawn.arrayBuffer())))
       .catch((error) => {
         console.warn('[drawing] an SVG of another site was not drawn:', error);

@@ -10,3 +10,6 @@ export interface Question {
 }
 
 export type Answer = { id: number } & ({ result: unknown } | { error: Pick<Error, 'name' | 'message'> });
+
+/** Pixels of the longer side of an SVG's first picture, at most. */
+export const MAX_SIDE = 2048;

@@ -32,7 +32,7 @@ beforeAll(async () => {
     testPort: true,
     contentSecurityPolicy: "default-src 'self'",
     drawingFrames: { origin: 'https://drawing-*.invalid', contentSecurityPolicy: "default-src 'none'" },
-    drawSvg: async (page, svg) =>
+    drawSvg: async (page, _url, svg) =>
       page === window && !String(svg).includes('<use') ? Buffer.from(drawing('<title>drawn</title>')) : null,
     bridgeScript: `(port) => {
       globalThis.bridge = port;

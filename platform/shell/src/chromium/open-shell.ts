@@ -91,9 +91,9 @@ class ChromiumShell implements Shell {
         ...options,
         deniedFeatures: ['camera', 'microphone', 'display-capture'].filter((name) => !options.decidePermission(name)),
         mayLoad: async (frameId, url) => this.open.get(frameId)?.mayLoad(url) ?? false,
-        drawSvg: async (frameId, svg) => {
+        drawSvg: async (frameId, ...drawing) => {
           const page = this.open.get(frameId);
-          return page ? options.drawSvg(page, svg) : null;
+          return page ? options.drawSvg(page, ...drawing) : null;
         },
       }),
       setPermissions(session, options.decidePermission),

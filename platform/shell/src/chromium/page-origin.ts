@@ -11,7 +11,7 @@ export interface PageOriginOptions
   /** Whether a frame may load this document. Only the shell decides what its windows show. */
   mayLoad(frameId: string, url: string): Promise<boolean>;
   /** Returns an SVG that the page can show in place of one that anybody may have made; null if there is none. */
-  drawSvg(frameId: string, svg: Uint8Array): Promise<Uint8Array | null>;
+  drawSvg(frameId: string, url: string, svg: Uint8Array): Promise<Uint8Array | null>;
 }
 
 /**
@@ -74,8 +74,8 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
   }
 
   /** Anybody may have made the drawing, and a few bytes can keep the browser busy for hours. */
-  async function replaceDrawing({ requestId, frameId }: Protocol.Fetch.RequestPausedEvent, svg: Uint8Array) {
-    const drawn = await drawSvg(frameId, svg);
+  async function replaceDrawing({ requestId, frameId, request }: Protocol.Fetch.RequestPausedEvent, svg: Uint8Array) {
+    const drawn = await drawSvg(frameId, request.url, svg);
     if (!drawn) return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
     return browser.send('Fetch.fulfillRequest', {
       requestId,

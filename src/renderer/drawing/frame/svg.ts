@@ -1,5 +1,6 @@
 /// <reference lib="esnext.typedarrays" />
 import { fitImageDimensions, IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
+import { MAX_SIDE } from '../skills';
 
 /** A part of a drawing, in fractions of its width and height. */
 export interface Part {
@@ -13,9 +14,8 @@ export interface Part {
 
 /** Pixels of a picture for each pixel of its drawing. That is enough for all screens until somebody enlarges it. */
 const DENSITY = 2;
-/** The limits of a picture's longer side. A small icon can fill a tile. */
+/** Pixels of a picture's longer side, at least. A small icon can fill a tile. */
 const MIN_SIDE = 320;
-const MAX_SIDE = 4096;
 
 type Size = [width: number | 'auto', height: number | 'auto'];
 const LARGE: Size = [IMAGE_MAX_DIMENSION, IMAGE_MAX_DIMENSION];
@@ -86,7 +86,8 @@ async function load(svg: Blob, sizeOfSizeless?: Size) {
   const image = new Image();
   const shown =
     hasSize && !isAnimated ? svg : new Blob([new XMLSerializer().serializeToString(file)], { type: svg.type });
-  image.src = URL.createObjectURL(shown);
+  // With an address of the frame, the browser would let nobody read a picture that holds HTML.
+  image.src = `data:image/svg+xml;base64,${(await shown.bytes()).toBase64()}`;
   document.body.replaceChildren(image);
   await new Promise((resolve, reject) => {
     image.onload = resolve;

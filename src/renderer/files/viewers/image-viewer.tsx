@@ -21,7 +21,7 @@ export function ImageViewer({ src, alt }: ImageViewerProps) {
 }
 
 function Picture({ src, alt, onError }: ImageViewerProps & { onError(): void }) {
-  const zoom = useImageZoom();
+  const zoom = useImageZoom(src);
   const { zoomedWidth } = zoom;
   const cursor = zoom.dragging ? 'cursor-grabbing' : zoom.pannable ? 'cursor-grab' : '';
   return (
@@ -37,7 +37,7 @@ function Picture({ src, alt, onError }: ImageViewerProps & { onError(): void }) 
     >
       <img
         ref={zoom.imgRef}
-        src={src}
+        src={zoom.src}
         alt={alt}
         decoding="async" // else nothing of the window is drawn meanwhile
         draggable={false}

@@ -14,7 +14,7 @@ interface ImageLightboxProps {
 
 /** Shows an image over the whole window. */
 export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
-  const zoom = useImageZoom();
+  const zoom = useImageZoom(src);
   const { containerRef: layer, imgRef, zoomedWidth } = zoom;
   useLayoutEffect(() => layer.current?.focus({ preventScroll: true }), [layer]);
   useWindowKeys('imageViewer', (event) => {
@@ -50,7 +50,7 @@ export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
       <div className="relative m-auto shrink-0">
         <img
           ref={imgRef}
-          src={src}
+          src={zoom.src}
           alt={alt || 'image'}
           draggable={false}
           onLoad={zoom.onImgLoad}

@@ -1,4 +1,5 @@
 import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useSharpPicture } from '../../../drawing/use-sharp-picture';
 import { useWheelZoom } from '../use-wheel-zoom';
 
 const MIN_SCALE = 1 / 32;
@@ -15,8 +16,8 @@ interface Anchor {
   clientY: number;
 }
 
-/** Zooms and pans an image in a scroll box. */
-export function useImageZoom() {
+/** Zooms and pans an image in a scroll box. The image is to have the `src` that is returned. */
+export function useImageZoom(src: string) {
   const containerRef = useRef<HTMLDivElement>(null);
   const imgRef = useRef<HTMLImageElement>(null);
   /** The scale relative to the natural size. Null fits the image into the window. */
@@ -71,6 +72,7 @@ export function useImageZoom() {
   };
 
   return {
+    src: useSharpPicture(src, containerRef, imgRef),
     containerRef,
     imgRef,
     zoomedWidth: scale === null ? undefined : naturalWidth * scale,

@@ -1,0 +1,62 @@
+import { type RefObject, useEffect, useState } from 'react';
+import { drawSvg } from './draw-svg';
+import { svgBehind } from './originals';
+import { MAX_SIDE } from './skills';
+
+/** A drawing is made anew once people rest for so long. */
+const REST_MS = 150;
+
+/**
+ * Returns the address of a picture that is as sharp as the screen. When people enlarge that of an SVG, the part in view
+ * is drawn anew, and they see the old one stretched until then.
+ */
+export function useSharpPicture(
+  src: string,
+  box: RefObject<HTMLElement | null>,
+  image: RefObject<HTMLImageElement | null>,
+): string {
+  const [sharp, setSharp] = useState({ src, address: src });
+  useEffect(() => {
+    const svg = svgBehind(src);
+    const { current: view } = box;
+    const { current: picture } = image;
+    if (!svg || !view || !picture) return;
+    let address = '';
+    let isBusy = false;
+    let timer: ReturnType<typeof setTimeout>;
+    const soon = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => (isBusy ? soon() : void draw()), REST_MS);
+    };
+    const draw = async () => {
+      const { left, top, right, bottom } = view.getBoundingClientRect();
+      const whole = picture.getBoundingClientRect();
+      const pixels = whole.width * devicePixelRatio;
+      const isEnlarged =
+        whole.width > picture.naturalWidth || Math.max(whole.width, whole.height) * devicePixelRatio > MAX_SIDE;
+      const x = Math.max(0, (left - whole.left) / whole.width);
+      const y = Math.max(0, (top - whole.top) / whole.height);
+      const width = Math.min(1, (right - whole.left) / whole.width) - x;
+      const height = Math.min(1, (bottom - whole.top) / whole.height) - y;
+      if (!isEnlarged || width <= 0 || height <= 0) return;
+      isBusy = true;
+      const drawn = await drawSvg(svg, { x, y, width, height, pixels }).catch(() => null);
+      isBusy = false;
+      if (!drawn || !view.isConnected) return;
+      URL.revokeObjectURL(address);
+      address = URL.createObjectURL(drawn);
+      setSharp({ src, address });
+    };
+    const sizes = new ResizeObserver(soon);
+    sizes.observe(view);
+    sizes.observe(picture);
+    view.addEventListener('scroll', soon);
+    return () => {
+      clearTimeout(timer);
+      sizes.disconnect();
+      view.removeEventListener('scroll', soon);
+      URL.revokeObjectURL(address);
+    };
+  }, [src, box, image]);
+  return sharp.src === src ? sharp.address : src;
+}
