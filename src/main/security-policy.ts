@@ -32,6 +32,7 @@ export function buildContentSecurityPolicy({
       "'self'",
       'file:',
       'blob:',
+      'data:',
       ...httpOrigins,
       ...wsOrigins,
       ...(devOrigin === null ? [] : [devOrigin, devOrigin.replace(/^http/, 'ws')]),

@@ -1,15 +1,55 @@
 import { expect, test } from 'vitest';
-import { drawSvg } from './draw-svg';
+import { drawSvg, pictureOf, svgToPng } from './draw-svg';
 
-const svg = (content: string) =>
-  new Blob([`<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20">${content}</svg>`], {
-    type: 'image/svg+xml',
-  });
+const svg = (attributes: string, content = '<rect width="50%" height="100%" fill="red"/>') =>
+  new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`], { type: 'image/svg+xml' });
 
-test('draws', async () => {
-  const drawn = await drawSvg(svg('<rect width="15" height="20" fill="red"/>'));
+/** Shows a picture in a column, and returns its size there and in itself. */
+async function layOut(picture: Blob, scheme = 'light') {
+  const column = document.createElement('div');
+  column.style.cssText = `width: 700px; color-scheme: ${scheme}`;
   const image = new Image();
-  image.src = URL.createObjectURL(drawn);
+  image.src = URL.createObjectURL(picture);
+  column.append(image);
+  document.body.append(column);
   await image.decode();
-  expect([image.naturalWidth, image.naturalHeight]).toEqual([30, 20]);
+  const { width, height } = image.getBoundingClientRect();
+  return { image, size: [width, height, image.naturalWidth, image.naturalHeight] };
+}
+
+async function colorsOf(picture: Blob, scheme?: string) {
+  const { image } = await layOut(picture, scheme);
+  const context = new OffscreenCanvas(8, 8).getContext('2d');
+  context?.drawImage(image, 0, 0, 8, 8);
+  return [1, 6].map((x) => context?.getImageData(x, 4, 1, 1).data.join(' '));
+}
+
+const RED = '255 0 0 255';
+const BLUE = '0 0 255 255';
+const NONE = '0 0 0 0';
+
+test.each([
+  'width="30" height="20"',
+  'width="30.5mm" height="2em" viewBox="0 0 9 9"',
+  'width="40" viewBox="0 0 20 10"',
+  'width="100%" height="40" viewBox="0 0 20 10" preserveAspectRatio="xMaxYMin slice"',
+  'viewBox="5 5 20 10"',
+  'width="100%" height="100%" viewBox="0 0 20 10"',
+  'width="100%"',
+  '',
+  'width="100000" height="50000"',
+])('a picture takes the place of its drawing: %s', async (attributes) => {
+  const drawn = await drawSvg(svg(attributes, '<image href="x"/>'));
+  expect((await layOut(drawn)).size).toEqual((await layOut(svg(attributes))).size);
+});
+
+test("a picture looks like its drawing, in the window's colours and at the end of its animations", async () => {
+  expect(await colorsOf(await drawSvg(svg('width="8" height="8"')))).toEqual([RED, NONE]);
+  const html = `<foreignObject width="8" height="8"><p xmlns="http://www.w3.org/1999/xhtml" style="background:red;margin:0;height:8px"/></foreignObject>`;
+  expect(await colorsOf(await drawSvg(svg('width="8" height="8"', html)))).toEqual([RED, RED]);
+  const fading = '<style>@keyframes a{from{opacity:0}to{opacity:1}}rect{opacity:0;animation:a 1s 1s forwards}</style>';
+  const night = '<style>rect{fill:red}@media(prefers-color-scheme:dark){rect{fill:blue}}</style>';
+  const drawn = await drawSvg(svg('viewBox="0 0 8 8"', `${fading}${night}<rect width="8" height="8"/>`));
+  expect(await colorsOf(drawn)).toEqual([RED, RED]);
+  expect(await colorsOf(drawn, 'dark')).toEqual([BLUE, BLUE]);
 });

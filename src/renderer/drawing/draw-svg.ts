@@ -4,9 +4,11 @@ import { keepOutsideSvg } from './originals';
 
 /** Each draws one SVG at a time, so that only the one that takes too long is given up. */
 const MAX_FRAMES = 4;
+/** Then a frame with nothing to draw gives its memory back. */
+const IDLE_MS = 20_000;
 
 let free = MAX_FRAMES;
-const idle: DrawingFrame[] = [];
+const idle: { frame: DrawingFrame; end: ReturnType<typeof setTimeout> }[] = [];
 const waiting: (() => void)[] = [];
 
 /** Returns a harmless SVG that looks the same. Rejects if the drawing is damaged, or takes too long. */
@@ -17,11 +19,13 @@ export const svgToPng = (svg: Blob) => inFrame((frame) => frame.ask('svgToPng', 
 async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Result>): Promise<Result> {
   if (free > 0) free--;
   else await new Promise<void>((resolve) => waiting.push(resolve));
-  const frame = idle.pop() ?? new DrawingFrame();
+  const last = idle.pop();
+  clearTimeout(last?.end);
+  const frame = last && !last.frame.hasEnded ? last.frame : new DrawingFrame();
   try {
     return await draw(frame);
   } finally {
-    if (!frame.hasEnded) idle.push(frame);
+    if (!frame.hasEnded) idle.push({ frame, end: setTimeout(() => frame.end(), IDLE_MS) });
     const next = waiting.shift();
     if (next) next();
     else free++;
@@ -35,6 +39,14 @@ export async function pictureOf(file: Blob): Promise<Blob | undefined> {
     console.warn('[drawing] an SVG was not drawn:', error);
     return new Blob();
   });
+}
+
+/** Whether the address contains an SVG itself. The page shows only its picture. */
+export const isInlineSvg = (address: string) => /^\s*data:[^,]*svg/i.test(address.replace(/[\t\r\n]/g, ''));
+
+export async function drawInlineSvg(address: string): Promise<string | null> {
+  const picture = await pictureOf(await (await fetch(address)).blob());
+  return picture ? URL.createObjectURL(picture) : null;
 }
 
 /** Draws the SVGs that the page loads from other sites. Without this, it would show none of them. */

@@ -1,4 +1,5 @@
 import { Node } from '@tiptap/core';
+import { drawInlineSvg, isInlineSvg } from '../drawing/draw-svg';
 import { imageStoreFor } from '../markdown/images/remote-images';
 
 interface PictureOptions {
@@ -34,7 +35,8 @@ export const Picture = Node.create<PictureOptions>({
         dom.className = 'picture';
         dom.replaceChildren(image);
       };
-      if (src.startsWith('data:image/')) show(src);
+      if (isInlineSvg(src)) void drawInlineSvg(src).then(show);
+      else if (src.startsWith('data:image/')) show(src);
       else if (images.isKnown(src)) show(images.peek(src));
       else if (src.startsWith('https://')) void images.resolve(src).then(show);
       return { dom, ignoreMutation: () => true };

@@ -1,4 +1,5 @@
 import { useId, useState } from 'react';
+import { isInlineSvg } from '../drawing/draw-svg';
 import { useRetryOnReturn } from '../store/gateway/answers';
 
 /** Returns the first letters of the first two words. */
@@ -27,7 +28,7 @@ export const Avatar = ({ name, size = 18, picture }: AvatarProps) => (
     className="bg-surface-pressed text-highlight relative inline-flex shrink-0 items-center justify-center overflow-hidden rounded-full leading-none font-medium tracking-[0.02em]"
   >
     {nameInitials(name) || '?'}
-    {picture && <Picture key={picture} address={picture} />}
+    {picture && !isInlineSvg(picture) && <Picture key={picture} address={picture} />}
   </span>
 );
 

@@ -14,7 +14,7 @@ const opened = () => openExternal.mock.calls.splice(0).map(([url]) => url);
 
 const page = 'https://example.com/pull/7';
 const pr = { number: 7, title: 'Read the tides in metres', html_url: page, state: 'closed', merged: true };
-const PICTURE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')}`;
+const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 test('a row of a list and the title of a card open the pull request', async () => {
   const list = connectorCall({ tool: 'mcp_github_list_pull_requests', structured: { items: [pr] } });

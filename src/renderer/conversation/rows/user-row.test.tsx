@@ -11,7 +11,7 @@ import { UserRow } from './user-row';
 import '../../styles/app.css';
 
 const lines = (count: number) => Array.from({ length: count }, (_, index) => `line ${index + 1}`).join('\n');
-const PICTURE = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 async function show(row: Partial<Parameters<typeof UserRow>[0]>) {
   const { container, unmount } = await render(
@@ -125,6 +125,9 @@ test('pictures come from the message itself, or else from the gateway', async ()
   expect([...inline.row.querySelectorAll('img')].map(({ src }) => src)).toEqual([PICTURE]);
   await expect.element(page.getByText('Using image data for prompt')).toBeVisible();
   await inline.unmount();
+  const drawing = await show({ imageDataUrls: ['data:image/s\nvg+xml,<svg/>'] });
+  expect(drawing.row.querySelector('img')).toBeNull();
+  await drawing.unmount();
 
   await show({ imageBlobs });
   await expect.element(page.getByRole('img', { name: 'attachment unavailable' })).toBeVisible();

@@ -1,6 +1,7 @@
 import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
 import type { ReactNode } from 'react';
 import { AttachmentCard } from '../../components/attachments/attachment-card';
+import { isInlineSvg } from '../../drawing/draw-svg';
 import { BlobImage } from './blob-image';
 import { CollapsibleText } from './collapsible-text';
 
@@ -13,8 +14,13 @@ interface UserRowProps extends Pick<ChatMessage, 'content' | 'imageDataUrls' | '
 export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachments = [], gutter }: UserRowProps) {
   const images =
     imageDataUrls.length > 0
-      ? // biome-ignore lint/suspicious/noArrayIndexKey: a sent message doesn't change
-        imageDataUrls.map((src, index) => <AttachmentCard key={index} kind="image" compact src={src} />)
+      ? imageDataUrls.map((src, index) => {
+          const card = isInlineSvg(src)
+            ? ({ kind: 'file', name: 'image.svg' } as const)
+            : ({ kind: 'image', src } as const);
+          // biome-ignore lint/suspicious/noArrayIndexKey: a sent message doesn't change
+          return <AttachmentCard key={index} compact {...card} />;
+        })
       : // biome-ignore lint/suspicious/noArrayIndexKey: the same
         imageBlobs.map(({ blob_id }, index) => <BlobImage key={index} blobId={blob_id} />);
   const files = attachments.filter(({ text }) => text == null);

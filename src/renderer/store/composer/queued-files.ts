@@ -1,4 +1,5 @@
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
+import { pictureOf } from '../../drawing/draw-svg';
 import { useStore } from '../app-store';
 import { createSessionTransport } from '../session/session-transport';
 import type { AttachedFile } from './attached-file';
@@ -33,10 +34,12 @@ export function fetchPreviews(slot: string) {
 async function fetchPreview(slot: string, { id, ref }: Extract<AttachedFile, { status: 'uploaded' }>) {
   try {
     const { bytes, mimeType } = await createSessionTransport().downloadBlob(ref.blob_id);
+    const file = new Blob([bytes], { type: mimeType });
+    const picture = (await pictureOf(file)) ?? file;
     const { attachedFiles, setImageUploadStatus } = useStore.getState();
     const isThere = attachedFiles(slot).some((file) => file.id === id && file.kind === 'image' && !file.previewUrl);
     if (!isThere) return;
-    const previewUrl = createPreview(new Blob([bytes], { type: mimeType }));
+    const previewUrl = createPreview(picture);
     setImageUploadStatus(slot, id, { status: 'uploaded', ref, previewUrl });
   } catch (error) {
     console.warn('[composer] failed to fetch queued image preview', error);
