@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { drawSvg, pictureOf, svgToPng } from './draw-svg';
+import { drawSvg } from './draw-svg';
 
 const svg = (attributes: string, content = '<rect width="50%" height="100%" fill="red"/>') =>
   new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`], { type: 'image/svg+xml' });
