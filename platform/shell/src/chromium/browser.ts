@@ -48,8 +48,8 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   if (!options.headless && process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) {
     throw new NoDisplayError('There is no display to open a window on.');
   }
-  prepareProfile(options);
   for (const deadline = Date.now() + PROFILE_WAIT_MS; ; await delay(100)) {
+    prepareProfile(options); // each time, since a browser that ends saves its own preferences
     const browser = new Browser(executable, options);
     try {
       await browser.devTools.browser.send('Browser.getVersion');
