@@ -7,7 +7,7 @@ import { TOLERABLE_MS } from './watch-holds';
 /** Measures what large files, and many of them, cost the page. */
 export default async function openedFiles(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'opened-files.page.tsx');
-  const found = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, [100, 200]);
+  const found = await runInPage<Awaited<ReturnType<typeof measure>>>(entry, [100, 200], ['drawing/frame.html']);
   const { bare, typed, opened, merged, read } = found;
   const [few = 0, many = 0] = found.heaps;
   const inMegabytes = (bytes: number) => `${(bytes / 1e6).toFixed(1)} MB`;

@@ -1,5 +1,5 @@
 import { extname, join } from 'node:path';
-import { buildContentSecurityPolicy } from '@vorn/main/security-policy';
+import { buildContentSecurityPolicy, buildDrawingPolicy } from '@vorn/main/security-policy';
 import { UI_ORIGIN } from '@vorn/shared/local-images';
 import { chromium } from 'playwright';
 import { build } from 'vite';
@@ -12,22 +12,29 @@ const TYPES = new Map([
   ['.mjs', 'text/javascript'],
   ['.css', 'text/css'],
   ['.woff2', 'font/woff2'],
+  ['.wasm', 'application/wasm'],
 ]);
+const root = join(import.meta.dirname, '../../src/renderer');
 
 /**
  * Builds a module like the application's page, and calls its default export in such a page. Argument and result are
- * passed as JSON.
+ * passed as JSON. `frames` are the HTML files that the page shows in frames, in the folder of the page.
  */
-export async function runInPage<Result>(entry: string, argument?: unknown): Promise<Result> {
+export async function runInPage<Result>(entry: string, argument?: unknown, frames: string[] = []): Promise<Result> {
   process.env.NODE_ENV = 'production'; // the program that runs the benchmarks has set another value
+  const input = [entry, ...frames.map((frame) => join(root, frame))];
   const built = await build({
     configFile: join(import.meta.dirname, '../../vite.config.ts'),
-    root: join(import.meta.dirname, '../../src/renderer'),
+    root,
     logLevel: 'error',
+    plugins: [{ name: 'entry', config: ({ build }) => void Object.assign(build?.rolldownOptions ?? {}, { input }) }],
     build: {
       write: false,
       target: 'esnext',
-      rollupOptions: { input: entry, preserveEntrySignatures: 'strict', output: { entryFileNames: 'run.js' } },
+      rolldownOptions: {
+        preserveEntrySignatures: 'strict',
+        output: { entryFileNames: ({ facadeModuleId }) => (facadeModuleId === entry ? 'run.js' : 'assets/[name].js') },
+      },
     },
   });
   const [bundle] = [built].flat();
@@ -35,7 +42,8 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
   const files = new Map(
     bundle.output.map((file) => [`/${file.fileName}`, file.type === 'chunk' ? file.code : Buffer.from(file.source)]),
   );
-  const styles = bundle.output[0].viteMetadata?.importedCss ?? []; // files that load later bring their own styles
+  const run = bundle.output.find(({ fileName }) => fileName === 'run.js');
+  const styles = run?.viteMetadata?.importedCss ?? []; // files that load later bring their own styles
   const document = [...styles].map((name) => `<link rel="stylesheet" href="${name}">`).join('');
 
   const browser = await chromium.launch({
@@ -44,11 +52,13 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
   });
   try {
     const page = await browser.newPage({ permissions: ['local-network-access'] });
-    await page.context().route(`${UI_ORIGIN}/**`, (route) => {
-      const { pathname } = new URL(route.request().url());
+    await page.context().route(/^https:..(ui\.vorn|drawing-[^/]+)\.invalid\//, (route) => {
+      const { pathname, origin } = new URL(route.request().url());
+      const policy =
+        origin === UI_ORIGIN ? buildContentSecurityPolicy({ devOrigin: null }) : buildDrawingPolicy(UI_ORIGIN);
       return route.fulfill({
         contentType: TYPES.get(extname(pathname)) ?? 'text/html',
-        headers: { 'content-security-policy': buildContentSecurityPolicy({ devOrigin: null }) },
+        headers: { 'content-security-policy': policy },
         body: files.get(pathname) ?? `<!doctype html>${document}`,
       });
     });

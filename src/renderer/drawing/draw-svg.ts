@@ -16,7 +16,8 @@ export const drawSvg = (svg: Blob, part?: Part) => inFrame((frame) => frame.ask(
 
 export const svgToPng = (svg: Blob) => inFrame((frame) => frame.ask('svgToPng', svg));
 
-async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Result>): Promise<Result> {
+/** Draws in a frame that is free, or will be. */
+export async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Result>): Promise<Result> {
   if (free > 0) free--;
   else await new Promise<void>((resolve) => waiting.push(resolve));
   const last = idle.pop();

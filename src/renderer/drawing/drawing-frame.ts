@@ -19,9 +19,11 @@ export class DrawingFrame {
   private readonly port: Promise<MessagePort>;
   private asked = 0;
 
-  constructor() {
+  /** `onStuck` is called when the frame has ended because it took too long. */
+  constructor(private readonly onStuck = () => {}) {
     const { element } = this;
     element.style.cssText = 'position:fixed;width:0;height:0;border:0'; // in a hidden frame, nothing has a size
+    element.inert = true;
     element.src = addressOfFrame();
     const { port1: port, port2 } = new MessageChannel();
     port.onmessage = ({ data }: MessageEvent<Answer>) => this.answered(data);
@@ -46,7 +48,10 @@ export class DrawingFrame {
     const port = await this.port;
     if (this.hasEnded) throw new Error('The frame that draws has ended.');
     const id = ++this.asked;
-    const timer = setTimeout(() => this.end(), PATIENCE_MS);
+    const timer = setTimeout(() => {
+      this.end();
+      this.onStuck();
+    }, PATIENCE_MS);
     try {
       return await new Promise<Awaited<ReturnType<Skills[Name]>>>((resolve, reject) => {
         this.waiting.set(id, { resolve, reject });

@@ -1,5 +1,5 @@
 /** What frames that draw can be asked for, by name. */
-export type Skills = typeof import('./frame/svg');
+export type Skills = typeof import('./frame/svg') & typeof import('./frame/pdf');
 
 export type Skill = keyof Skills;
 
@@ -13,3 +13,6 @@ export type Answer = { id: number } & ({ result: unknown } | { error: Pick<Error
 
 /** Pixels of the longer side of an SVG's first picture, at most. */
 export const MAX_SIDE = 2048;
+
+/** The styles that put a piece of a page's text in its place, in the order in which a frame tells their values. */
+export const TEXT_STYLES = ['left', 'top', 'font-family', '--font-height', '--scale-x', '--rotate'];

@@ -72,7 +72,22 @@ test('a few bytes that claim 100 million pages are a card to save', async () => 
   await expect.element(page.getByText('plan.pdf')).toBeVisible();
 });
 
-test('a page that claims to be endless does not keep the window busy', async () => {
+test('a page that claims to be endless can be scrolled', async () => {
   const { scroller } = await open([{ width: 1e9, height: 1e9 }]);
-  expect(scroller.scrollHeight).toBeLessThan(20_000);
+  await expect.element(page.getByText('This is page 1.')).toBeInTheDocument();
+  expect(scroller.scrollHeight).toBeGreaterThan(1e7);
+});
+
+test('a document that takes too long to draw becomes a card to save, and others stay', async () => {
+  const blob = joinPdf([
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Count 1/Kids[3 0 R]>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R>>',
+    `<</Length 60000>>stream\n${'[.001] 0 d 0 0 m 595 842 l S '.repeat(2000)}\nendstream`,
+  ]);
+  const { scroller } = await open([A4, A4, A4, A4, A4]);
+  await render(<PdfViewer blob={blob} name="endless.pdf" />);
+  await expect.element(page.getByRole('button', { name: 'Save', exact: true })).toBeVisible();
+  scroller.scrollTop = scroller.scrollHeight;
+  await expect.element(page.getByText('This is page 5.')).toBeInTheDocument();
 });

@@ -1,8 +1,10 @@
-import { lazy, Suspense } from 'react';
+import { FileX } from 'lucide-react';
+import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
-import './pdf/pdf-page.css'; // not loaded later, when new styles would make the browser restyle the whole window
-
-const PdfDocument = lazy(() => import('./pdf/pdf-document'));
+import { saveBlob } from '../../components/ui/save-blob';
+import { PdfPages } from './pdf/pdf-pages';
+import { usePdf } from './pdf/use-pdf';
+import { SavableFile } from './savable-file';
 
 interface PdfViewerProps {
   blob: Blob;
@@ -11,8 +13,18 @@ interface PdfViewerProps {
 }
 
 /** Shows the pages of a document. Fills its container, a flex column. */
-export const PdfViewer = (props: PdfViewerProps) => (
-  <Suspense fallback={<LoadingBlank />}>
-    <PdfDocument {...props} />
-  </Suspense>
-);
+export function PdfViewer({ blob, name }: PdfViewerProps) {
+  const pdf = usePdf(blob);
+  switch (pdf.kind) {
+    case 'loading':
+      return <LoadingBlank />;
+    case 'error':
+      return (
+        <Blank icon={FileX}>{pdf.isEncrypted ? 'This PDF is password-protected.' : "Couldn't read this PDF."}</Blank>
+      );
+    case 'undrawable':
+      return <SavableFile blob={blob} name={name} mimeType={blob.type} />;
+    case 'ready':
+      return <PdfPages drawer={pdf.drawer} sizes={pdf.sizes} name={name} onSave={() => saveBlob(blob, name)} />;
+  }
+}

@@ -1,3 +1,5 @@
+import type { Size } from '../../../drawing/frame/pdf';
+
 export const MIN_SCALE = 0.1;
 export const MAX_SCALE = 8;
 /** In pixels, between two pages. */
@@ -5,9 +7,18 @@ export const PAGE_GAP = 12;
 /** In pixels, around all pages. */
 export const PAGE_PAD = 16;
 
-export interface Size {
-  width: number;
-  height: number;
+/** In pixels. Browsers can't scroll further. */
+const MAX_LENGTH = 33_000_000;
+
+export interface Page extends Size {
+  /** From 1. */
+  pageNumber: number;
+  top: number;
+}
+
+export interface Box extends Size {
+  x: number;
+  y: number;
 }
 
 export interface PageLayout {
@@ -15,7 +26,7 @@ export interface PageLayout {
   /** The size of all pages together, with the space around them. */
   width: number;
   height: number;
-  pages: readonly (Size & { pageNumber: number; top: number })[];
+  pages: readonly Page[];
 }
 
 /** A point of a page, which stays the same when pages get another size. */
@@ -36,11 +47,13 @@ export const clampScale = (scale: number) => clamp(scale, MIN_SCALE, MAX_SCALE);
 export function layOutPages(sizes: readonly Size[], zoom: number | null, paneWidth: number): PageLayout {
   const widest = sizes.reduce((width, size) => Math.max(width, size.width), 0);
   const fit = widest > 0 && paneWidth > 0 ? (paneWidth - 2 * PAGE_PAD) / widest : 1;
-  const scale = clampScale(zoom ?? fit);
+  const height = sizes.reduce((height, size) => height + size.height, 0);
+  const longest = (MAX_LENGTH - sizes.length * PAGE_GAP) / Math.max(widest, height);
+  const scale = Math.min(clampScale(zoom ?? fit), longest);
   let top = PAGE_PAD;
   const pages = sizes.map((size, index) => {
     // In whole pixels, so that no picture is blurred.
-    const [width, height] = [Math.round(size.width * scale), Math.round(size.height * scale)];
+    const [width, height] = [Math.round(size.width * scale) || 1, Math.round(size.height * scale) || 1];
     const page = { pageNumber: index + 1, top, width, height };
     top += height + PAGE_GAP;
     return page;
@@ -59,6 +72,22 @@ export const pageAt = ({ pages }: PageLayout, y: number) =>
     0,
     pages.findLastIndex(({ top }) => top <= y),
   );
+
+/** Returns the part of a page that is in view, and up to half a pane around it, so that it changes only now and then. */
+export function partInView(layout: PageLayout, index: number, pane: Box): Box {
+  const { left, top, width, height } = boxOf(layout, index);
+  const [x, right] = cut(pane.x - left, pane.width, width);
+  const [y, bottom] = cut(pane.y - top, pane.height, height);
+  return { x, y, width: right - x, height: bottom - y };
+}
+
+function cut(start: number, length: number, end: number) {
+  const step = Math.ceil(length / 2);
+  return [
+    clamp(Math.floor(start / step) * step, 0, end),
+    clamp(Math.ceil((start + length) / step) * step, 0, end),
+  ] as const;
+}
 
 export function placeAt(layout: PageLayout, x: number, y: number): Place {
   const index = pageAt(layout, y);

@@ -1,74 +1,63 @@
-import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { useEffect, useRef } from 'react';
-import { useNearViewport } from '../../../components/ui/near-viewport';
-import { drawPageInTurn } from './draw-page-in-turn';
+import type { DrawingFrame } from '../../../drawing/drawing-frame';
+import type { Size } from '../../../drawing/frame/pdf';
+import type { PageDrawer } from './page-drawer';
+import type { Box, Page } from './page-layout';
 
-/** A page is drawn again once its size hasn't changed for this long. Until then, the old picture is stretched. */
+/** A picture is drawn again once nothing has changed for this long. Until then, the old one is stretched. */
 const REST_MS = 100;
+/** A picture with more pixels would take too much memory. */
+const MAX_PIXELS = 4_000_000;
+const MAX_SIDE = 16_000;
+
+/** Returns how many pixels a picture of this size has for each pixel of the window. */
+export const densityOf = ({ width, height }: Size) =>
+  Math.min(devicePixelRatio, Math.sqrt(MAX_PIXELS / (width * height)), MAX_SIDE / Math.max(width, height));
 
 interface PagePictureProps {
-  doc: PDFDocumentProxy;
-  pageNumber: number;
+  drawer: PageDrawer;
+  page: Page;
   scale: number;
-  /** The part of the page, in pixels of the window. */
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-  /** Pixels of the picture per pixel of the window. */
-  ratio: number;
+  /** The part of the page to draw. */
+  part: Box;
 }
 
-/** A page, or a part of it. */
-export function PagePicture({ doc, pageNumber, scale, x, y, width, height, ratio }: PagePictureProps) {
-  const frame = useRef<HTMLDivElement>(null);
-
+export function PagePicture({ drawer, page, scale, part }: PagePictureProps) {
+  const ref = useRef<HTMLCanvasElement>(null);
+  const { pageNumber } = page;
+  const { x, y, width, height } = part;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the page has another size when the scale is another
   useEffect(() => {
-    const { current: element } = frame;
+    const { current: element } = ref;
     if (!element) return;
     const end = new AbortController();
     const { signal } = end;
-    const draw = async (page: PDFPageProxy) => {
-      const canvas = document.createElement('canvas');
-      canvas.width = Math.round(width * ratio);
-      canvas.height = Math.round(height * ratio);
-      const viewport = page.getViewport({ scale: scale * ratio, offsetX: -x * ratio, offsetY: -y * ratio });
-      const drawing = page.render({ canvas, viewport });
-      signal.addEventListener('abort', () => drawing.cancel());
-      await drawing.promise;
-      if (!signal.aborted) replacePicture(element, canvas);
+    const draw = async (frame: DrawingFrame) => {
+      const density = densityOf(part);
+      const picture = await frame.ask('drawPage', {
+        pageNumber,
+        scale: scale * density,
+        x: x * density,
+        y: y * density,
+        width: Math.ceil(width * density),
+        height: Math.ceil(height * density),
+      });
+      if (signal.aborted) return;
+      element.getContext('bitmaprenderer')?.transferFromImageBitmap(picture);
+      const percent = (length: number, whole: number) => `${(100 * length) / whole}%`;
+      Object.assign(element.style, {
+        left: percent(x, page.width),
+        top: percent(y, page.height),
+        width: percent(width, page.width),
+        height: percent(height, page.height),
+      });
     };
-    const begin = () => drawPageInTurn({ element, doc, pageNumber, draw, signal });
-    const timer = setTimeout(begin, element.firstChild ? REST_MS : 0);
+    const begin = () => drawer.draw({ element, pageNumber, draw, signal });
+    const timer = element.style.width ? setTimeout(begin, REST_MS) : begin();
     return () => {
-      clearTimeout(timer);
+      clearTimeout(timer ?? undefined);
       end.abort();
     };
-  }, [doc, pageNumber, scale, x, y, width, height, ratio]);
-
-  useEffect(() => {
-    const { current: element } = frame;
-    return () => void (element && replacePicture(element));
-  }, []);
-
-  return <div ref={frame} className="absolute *:block *:size-full" style={{ left: x, top: y, width, height }} />;
-}
-
-/** Replaces the old picture, and frees its memory at once. */
-function replacePicture(frame: HTMLElement, ...next: HTMLCanvasElement[]) {
-  const { firstChild: old } = frame;
-  frame.replaceChildren(...next);
-  if (old instanceof HTMLCanvasElement) old.width = old.height = 0;
-}
-
-/** A part of a large page, drawn while it is near. */
-export function PageDetail(props: PagePictureProps) {
-  const [watched, isNear] = useNearViewport();
-  const { x, y, width, height } = props;
-  return (
-    <>
-      <div ref={watched} className="absolute" style={{ left: x, top: y, width, height }} />
-      {isNear && <PagePicture {...props} />}
-    </>
-  );
+  }, [drawer, pageNumber, scale, x, y, width, height]);
+  return <canvas ref={ref} className="absolute size-full" />;
 }

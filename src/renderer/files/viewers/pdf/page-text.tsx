@@ -1,30 +1,47 @@
-import { type PDFDocumentProxy, type PDFPageProxy, TextLayer } from 'pdfjs-dist';
 import { useEffect, useRef } from 'react';
-import { drawPageInTurn } from './draw-page-in-turn';
+import type { DrawingFrame } from '../../../drawing/drawing-frame';
+import type { TextPiece } from '../../../drawing/frame/pdf';
+import { TEXT_STYLES } from '../../../drawing/skills';
+import type { PageDrawer } from './page-drawer';
 
-/** The text of a page, for selecting and copying. Styles make it as large as the page. */
-export function PageText({ doc, pageNumber }: { doc: PDFDocumentProxy; pageNumber: number }) {
+/** Pieces of text that are added in one step, since the browser needs some time to lay them out. */
+const STEP = 500;
+
+interface PageTextProps {
+  drawer: PageDrawer;
+  pageNumber: number;
+}
+
+/** The text of a page at scale 1, for selecting and copying. */
+export function PageText({ drawer, pageNumber }: PageTextProps) {
   const frame = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const { current: element } = frame;
     if (!element) return;
     const end = new AbortController();
     const { signal } = end;
-    const draw = async (page: PDFPageProxy) => {
-      // Built outside of the page: inside, the browser would compute styles again for each piece of text.
-      const container = document.createElement('div');
-      container.className = 'pdf-text';
-      const viewport = page.getViewport({ scale: 1 });
-      const layer = new TextLayer({ textContentSource: page.streamTextContent(), container, viewport });
-      signal.addEventListener('abort', () => layer.cancel());
-      await layer.render();
-      if (!signal.aborted) element.replaceChildren(container);
+    const draw = async (frame: DrawingFrame) => {
+      const pieces = await frame.ask('readText', pageNumber);
+      for (let start = 0; start < pieces.length && !signal.aborted; start += STEP) {
+        const block = document.createElement('div');
+        block.append(...pieces.slice(start, start + STEP).map(place));
+        element.append(block);
+        await new Promise(requestAnimationFrame);
+      }
     };
-    drawPageInTurn({ element, doc, pageNumber, draw, signal });
+    drawer.draw({ element, pageNumber, draw, signal });
     return () => {
       end.abort();
       element.replaceChildren();
     };
-  }, [doc, pageNumber]);
-  return <div ref={frame} className="absolute inset-0" />;
+  }, [drawer, pageNumber]);
+  return <div ref={frame} />;
+}
+
+function place(piece: TextPiece): Element {
+  if (!piece) return document.createElement('br');
+  const [text, direction, ...styles] = piece;
+  const element = Object.assign(document.createElement('span'), { textContent: text, dir: direction });
+  for (const [index, name] of TEXT_STYLES.entries()) element.style.setProperty(name, styles[index] ?? '');
+  return element;
 }

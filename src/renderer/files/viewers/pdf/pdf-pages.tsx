@@ -1,13 +1,14 @@
-import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useWheelZoom } from '../../../components/ui/use-wheel-zoom';
+import type { Size } from '../../../drawing/frame/pdf';
 import { useKeyScroller } from '../use-key-scroller';
-import { clampScale, layOutPages, PAGE_GAP, PAGE_PAD, pageAt, placeAt, pointOf, type Size } from './page-layout';
+import type { PageDrawer } from './page-drawer';
+import { clampScale, layOutPages, PAGE_GAP, PAGE_PAD, pageAt, partInView, placeAt, pointOf } from './page-layout';
 import { PdfPage } from './pdf-page';
 import { PdfToolbar } from './pdf-toolbar';
 
 interface PdfPagesProps {
-  doc: PDFDocumentProxy;
+  drawer: PageDrawer;
   /** The sizes of the pages at scale 1. */
   sizes: readonly Size[];
   name: string;
@@ -15,13 +16,13 @@ interface PdfPagesProps {
 }
 
 /** Shows the pages below each other. Only those within a pane's height of the visible ones are drawn. */
-export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
+export function PdfPages({ drawer, sizes, name, onSave }: PdfPagesProps) {
   const keyScroller = useKeyScroller();
   const { ref: scroller } = keyScroller;
   const [pane, setPane] = useState<Size>({ width: 0, height: 0 });
   /** Null fits the pages into the pane. */
   const [zoom, setZoom] = useState<number | null>(null);
-  const [scrollTop, setScrollTop] = useState(0);
+  const [scrolled, setScrolled] = useState({ x: 0, y: 0 });
   const layout = useMemo(() => layOutPages(sizes, zoom, pane.width), [sizes, zoom, pane.width]);
 
   /** The layout and scroll position on show. The point `x`, `y` of the pane keeps its place when the layout changes. */
@@ -33,7 +34,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
     const point = pointOf(layout, placeAt(before, left + x, top + y));
     box.scrollTo(point.x - x, point.y - y);
     view.current = { layout, left: box.scrollLeft, top: box.scrollTop, x: 0, y: 0 };
-    setScrollTop(box.scrollTop);
+    setScrolled({ x: box.scrollLeft, y: box.scrollTop });
   }, [layout, scroller]);
 
   useLayoutEffect(() => {
@@ -59,8 +60,8 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
   });
 
   const near = layout.pages.slice(
-    pageAt(layout, scrollTop - pane.height),
-    pageAt(layout, scrollTop + 2 * pane.height) + 1,
+    pageAt(layout, scrolled.y - pane.height),
+    pageAt(layout, scrolled.y + 2 * pane.height) + 1,
   );
   return (
     <div className="relative min-h-0 grow">
@@ -69,7 +70,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
         data-pdf-scroller=""
         onScroll={({ currentTarget: { scrollLeft: left, scrollTop: top } }) => {
           Object.assign(view.current, { left, top });
-          setScrollTop(top);
+          setScrolled({ x: left, y: top });
         }}
         // The layout effect above keeps the place, so the browser must not.
         className="absolute inset-0 overflow-auto outline-none [overflow-anchor:none]"
@@ -83,14 +84,20 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
             paddingTop: near[0]?.top ?? PAGE_PAD,
           }}
         >
-          {near.map(({ pageNumber, width, height }) => (
-            <PdfPage key={pageNumber} {...{ doc, pageNumber, width, height }} scale={layout.scale} />
+          {near.map((page) => (
+            <PdfPage
+              key={page.pageNumber}
+              drawer={drawer}
+              page={page}
+              scale={layout.scale}
+              view={partInView(layout, page.pageNumber - 1, { ...scrolled, ...pane })}
+            />
           ))}
         </div>
       </div>
       <PdfToolbar
         name={name}
-        page={pageAt(layout, scrollTop + PAGE_PAD) + 1}
+        page={pageAt(layout, scrolled.y + PAGE_PAD) + 1}
         pageCount={sizes.length}
         scale={layout.scale}
         onZoom={zoomBy}
