@@ -30,7 +30,6 @@ import { showStartPage, walkStartPage } from './sign-in/start-page';
 import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';
-import { TypedTexts } from './typed-texts';
 import { AutoUpdater } from './updater/auto-updater';
 import { AppWindows, paintOf } from './windows/app-windows';
 
@@ -92,7 +91,6 @@ export async function openApplication(options: ApplicationOptions) {
       expectEnd();
       leaveInstance();
       await windows.end(); // the toolbox writes the files that are saved now
-      typed.write();
       await Promise.all([toolbox.supervisor.shutdown(), shell.quit(), updater.close()]);
       desktop.close();
     },
@@ -104,7 +102,6 @@ export async function openApplication(options: ApplicationOptions) {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
   const bridge = new Bridge(shell);
-  const typed = new TypedTexts({ bridge, clock: systemClock, openSecrets });
   const clicks = new HeldClicks(bridge);
   const windows = new AppWindows({
     shell,
@@ -115,7 +112,6 @@ export async function openApplication(options: ApplicationOptions) {
     openExternal: (url) => desktop.openExternal(url),
     installStagedUpdate: () => updater.installStagedUpdate(),
     isReplaced,
-    onLeft: (window) => typed.forget(window),
     onAllClosed: () => void quitUnlessReachable(),
   });
   const summonWindow = () => (isReplaced() && !windows.active() ? startAnew() : windows.summon());

@@ -49,15 +49,6 @@ test('a token is stored encrypted, for its owner alone', () => {
   expect(existsSync(file('auth_token.enc.tmp'))).toBe(false);
 });
 
-test('what is typed is stored encrypted, until nothing is left of it', () => {
-  expect(secrets().readTyped()).toEqual([]);
-  secrets().writeTyped(['Dear Bea']);
-  expect(readFileSync(file('typed.enc'), 'latin1')).not.toContain('Bea');
-  expect(secrets().readTyped()).toEqual(['Dear Bea']);
-  secrets().writeTyped([]);
-  expect(existsSync(file('typed.enc'))).toBe(false);
-});
-
 test('without a keyring a token is kept readable, and encrypted once there is one', () => {
   unlocked = false;
   secrets().writeAuthToken('token-1', UUID);

@@ -13,8 +13,8 @@ export interface SecretsOptions {
 }
 
 /**
- * Stores the sign-in token, the id of this machine, and what was typed and not saved. They are encrypted if the desktop
- * has a keyring. Otherwise, the files can be read only by the user's account.
+ * Stores the sign-in token and the id of this machine. They are encrypted if the desktop has a keyring. Otherwise, the
+ * files can be read only by the user's account.
  */
 export interface Secrets {
   probeSecureStorage(): SecureStorageStatus;
@@ -26,8 +26,6 @@ export interface Secrets {
   readDeviceId(): string | null;
   /** Returns the id, and creates one if there is none. */
   ensureDeviceId(): string;
-  readTyped(): readonly string[];
-  writeTyped(texts: readonly string[]): void;
 }
 
 interface SecretFile {
@@ -57,7 +55,6 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
   };
   const legacyAuthTokenPath = join(configDir, LEGACY_AUTH_TOKEN_FILE);
   const deviceId: SecretFile = { name: 'device id', path: join(configDir, 'device_id.enc'), shape: UUID };
-  const typed: SecretFile = { name: 'unsaved text', path: join(configDir, 'typed.enc'), shape: /^\["/ };
 
   function writeSecret(secret: SecretFile, value: string) {
     ensureConfigDir(configDir);
@@ -145,11 +142,6 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
       const id = randomUUID();
       writeSecret(deviceId, id);
       return id;
-    },
-    readTyped: () => JSON.parse(readSecret(typed) ?? '[]'),
-    writeTyped(texts) {
-      if (texts.length > 0) writeSecret(typed, JSON.stringify(texts));
-      else rmSync(typed.path, { force: true });
     },
   };
 }

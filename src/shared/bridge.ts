@@ -65,13 +65,6 @@ export const bridgeMembers = {
   onStaying: event('staying'),
   /** A page that has not called this since its load is left without a question. */
   answerLeaving: oneWay<(answer: LeaveAnswer) => void>('answer-leaving'),
-  /**
-   * Tells the main process what is typed in this page and saved nowhere. It keeps that for a page that ends without having
-   * been left, as in a crash.
-   */
-  keepTyped: oneWay<(typed: string) => void>('keep-typed'),
-  /** Returns what it has kept of such pages, and forgets it. */
-  takeTyped: request<() => string[]>('take-typed'),
   /** Asks all windows that would be signed out, too. Returns whether the user leaves them all. */
   maySignOut: request<(environment: string) => boolean>('may-sign-out'),
   getOpenAtLogin: request<() => boolean>('get-open-at-login'),

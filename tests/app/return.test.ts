@@ -109,31 +109,15 @@ test('what was typed in the last moment is saved when the system ends the applic
   await person.description().getByText('All trails').waitFor();
 });
 
-/** Ends the application as people do when it hangs, or as the system does at a logout: all processes at once. */
-async function kill(signal: 'SIGKILL' | 'SIGTERM' = 'SIGKILL') {
+/** Ends the application as people do when it hangs. */
+async function kill() {
   const { process: started } = application;
   const ended = once(started, 'exit');
   for (const { id } of [...descendantsOf(started.pid as number), { id: started.pid as number }]) {
-    process.kill(id, signal);
+    process.kill(id, 'SIGKILL');
   }
   await ended;
 }
-
-test('what was typed in the last moment is there again after a logout', async () => {
-  await person.openThread('Print the price list', 'Bakery orders');
-  await person.message().fill('Which paper?');
-  await person.openProjectPage('Bakery orders');
-  await person.description().click();
-  await person.page.keyboard.type('Bread and cakes');
-  await kill('SIGTERM');
-
-  await start();
-  await person.openProjectPage('Bakery orders');
-  await person.description().getByText('Bread and cakes').waitFor();
-  await person.openThread('Print the price list', 'Bakery orders');
-  expect(await person.message().inputValue()).toBe('Which paper?');
-  await person.message().fill('');
-});
 
 test('a killed application comes back where it was', async () => {
   await person.openThread('Print the price list', 'Bakery orders');

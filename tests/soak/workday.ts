@@ -84,8 +84,9 @@ export class Workday {
     });
   }
 
-  /** A crash takes messages with it that were on their way. */
+  /** A crash takes drafts with it, and messages that were on their way. */
   async afterCrash() {
+    this.drafts.clear();
     for (const letter of await this.missing()) letter.mayBeLost = true;
   }
 

@@ -34,7 +34,6 @@ beforeEach(() => {
     openExternal,
     installStagedUpdate: async () => updateWaits,
     isReplaced: () => isReplaced,
-    onLeft() {},
     onAllClosed,
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -27,8 +27,6 @@ export interface AppWindowsOptions {
   installStagedUpdate(): Promise<boolean>;
   /** Whether the files of the page are gone, so that no page loads. */
   isReplaced(): boolean;
-  /** Called when the user leaves a window's page, whatever is lost. */
-  onLeft(window: ShellWindow): void;
   onAllClosed(): void;
 }
 
@@ -102,13 +100,13 @@ export class AppWindows {
 
   /** Closes a window, unless the user stays because of unsaved work. */
   async close(window = this.active()): Promise<void> {
-    if (window && (await this.#mayLeave(() => [window], 'close'))) await window.close();
+    if (window && (await this.#questions.mayLeave(() => [window], { way: 'close' }))) await window.close();
   }
 
   /** Reloads the page in use, unless the user stays because of unsaved work. */
   async reload(): Promise<void> {
     const window = this.active();
-    if (window && (await this.#mayLeave(() => [window], 'reload'))) await window.reload();
+    if (window && (await this.#questions.mayLeave(() => [window], { way: 'reload' }))) await window.reload();
   }
 
   /**
@@ -116,16 +114,10 @@ export class AppWindows {
    * have summoned a window meanwhile.
    */
   async closeAll(way: LeaveRequest['way']): Promise<boolean> {
-    if (!(await this.#mayLeave(() => this.#all(), way))) return false;
+    if (!(await this.#questions.mayLeave(() => this.#all(), { way }))) return false;
     const left = new Set(this.#windows); // also those that still open
     await Promise.all(this.#all().map((window) => window.close()));
     return [...this.#windows].every((window) => left.has(window));
-  }
-
-  async #mayLeave(windows: () => readonly ShellWindow[], way: LeaveRequest['way']): Promise<boolean> {
-    const isLeaving = await this.#questions.mayLeave(windows, { way });
-    if (isLeaving) for (const window of windows()) this.#options.onLeft(window);
-    return isLeaving;
   }
 
   /** Call this when the application ends, whoever wants a window. Resolves once the pages have saved what they can. */

@@ -4,7 +4,6 @@ import { bindAppStore } from './bound-app-store';
 import { answers } from './gateway/answers';
 import { isOnline, subscribeToNetworkState } from './gateway/connectivity';
 import { setCachedEnvironment } from './gateway/environment';
-import { keepTypedTexts } from './leaving/typed-texts';
 import { threadInView } from './navigation/thread-in-view';
 import { persistStore } from './saved-state/persist-store';
 import { bindShownThreads } from './session/shown-threads';
@@ -13,7 +12,6 @@ import { bindShownThreads } from './session/shown-threads';
 export function startWindow() {
   persistStore(useStore);
   bindAppStore(useStore);
-  keepTypedTexts(useStore);
   bindShownThreads({ pinned: pinnedThreadIds, visible: visibleThreadId });
 
   setCachedEnvironment(useStore.getState().environment);

@@ -1,7 +1,6 @@
 import { ErrorCode } from '@vorn/gateway-api/http-error';
 import type { AppSlice } from '../app-state';
 import { credential } from '../gateway/session-credential';
-import { bringBackTyped, fetchTyped } from '../leaving/typed-texts';
 import { noteOpening } from '../navigation/opening-note';
 import { restoreNavState } from '../navigation/restore';
 import { isWindowLocked, policyBricks } from '../session/policy-bricks';
@@ -53,9 +52,7 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
     runtime.resume();
     await runtime.boot();
     const hasFrozen = !get().initialDataLoaded && (await noteOpening(get));
-    await fetchTyped();
     if (currentRuntime() !== runtime || isWindowLocked()) return;
-    bringBackTyped(set, get);
     restoreNavState(set, get, hasFrozen);
     set({ isAuthenticated: true, initialDataLoaded: true });
   }

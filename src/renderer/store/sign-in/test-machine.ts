@@ -62,7 +62,6 @@ export function openWindowOnMachine() {
     },
     cancelPkceLogin: async () => {},
     getDeviceId: async () => null,
-    takeTyped: async () => [],
     async setToolboxConfig(config: ToolboxConfig) {
       machine.toolbox = config;
     },

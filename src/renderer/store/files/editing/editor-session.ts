@@ -26,13 +26,6 @@ export interface EditorSnapshot {
   stranded: boolean;
 }
 
-/** What the disk doesn't have yet. */
-export interface UnsavedEdits {
-  /** The texts of which the disk has one, or had. */
-  versions: readonly string[];
-  text: string;
-}
-
 /** Reads and writes the file on its device. */
 export interface EditedFile {
   /** `known` is the read token of the text that need not be sent again. */
@@ -243,24 +236,6 @@ export class EditorSession {
       if (!isSaved) return false;
     }
     return true;
-  }
-
-  get unsaved(): UnsavedEdits | null {
-    if (!this.isDirty) return null;
-    return { versions: [this.disk, ...this.unanswered].map(({ text }) => text), text: this.buffer };
-  }
-
-  /** Goes on with what an earlier window could not save. Call this before anything is typed. */
-  resume({ versions, text }: UnsavedEdits) {
-    const [disk = this.disk, ...unanswered] = versions.map((version) => ({
-      text: version,
-      typed: diffTexts(version, text),
-    }));
-    this.disk = disk;
-    this.unanswered = unanswered;
-    this.buffer = text;
-    this.saveLater();
-    this.commit();
   }
 
   /** Call this when no view needs the session any more. What was typed is still saved with autosave, or else dropped. */

@@ -9,7 +9,7 @@ import { fileStore } from '../file-store';
 import { READ_WINDOW_LINES } from '../outcomes';
 import { type FileRef, fileRef, type Move, pathAfter } from '../resource-ref';
 import { saveFailureCopy } from '../save-failure';
-import { type EditedFile, EditorSession, type EditorSnapshot, type UnsavedEdits } from './editor-session';
+import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
 
 /** Where a session reads and writes. Key and path change when the file is moved. */
 interface Place {
@@ -32,10 +32,6 @@ const saveExpected = createStore<boolean>(() => false);
 
 /** Calls the listener when that changes. Returns a function that removes it. */
 export const onSaveExpected = saveExpected.subscribe;
-
-/** Counts the changes of all sessions. */
-const edits = createStore<number>(() => 0);
-export const onEdits = edits.subscribe;
 
 /**
  * All views of a file share its session. `key` is that of the file's tab; `deviceId` is never null. A new session begins
@@ -107,26 +103,6 @@ export function closeSession(key: string) {
 /** Returns the files whose text has not reached the disk yet. */
 export const unsavedFiles = (): Pick<OpenSession, 'deviceId' | 'path'>[] =>
   [...sessions.values(), ...closing].filter(({ session }) => session.getSnapshot().saveState !== 'synced');
-
-export interface UnsavedFile extends UnsavedEdits {
-  deviceId: string;
-  path: string;
-}
-
-/** Returns what was typed in files and has not reached the disk yet. */
-export const unsavedEdits = (): UnsavedFile[] =>
-  [...sessions.values(), ...closing].flatMap(({ deviceId, path, session }) => {
-    const { unsaved } = session;
-    return unsaved ? { deviceId, path, ...unsaved } : [];
-  });
-
-/** Goes on with what an earlier window has left. Autosave saves it, whether or not a view shows the file. */
-export function resumeEdits({ deviceId, path, ...edits }: UnsavedFile) {
-  const key = fileTabKey(deviceId, path);
-  if (getSession(key)) return;
-  const { fileAutoSave } = boundAppStore().getState();
-  acquireSession(key, deviceId, path, edits.versions[0] ?? '', fileAutoSave).resume(edits);
-}
 
 /** Completes all pending saves, or only those in one file or folder. Returns null when there are none. */
 export function finishSaving(place?: FileRef): Promise<unknown> | null {
@@ -221,7 +197,6 @@ function register(open: OpenSession) {
 }
 
 function lookForSaves() {
-  edits.setState((count) => count + 1, true);
   const all = [...sessions.values(), ...closing];
   saveExpected.setState(
     all.some(({ session }) => session.isSaveExpected),
