@@ -230,6 +230,26 @@ test('with autosave, the last words are there after a sign-out, and after a wind
   expect(readFileSync(notes, 'utf8')).toBe('before signing out, and before closing');
 });
 
+test('a drawing that would take hours holds up neither the window nor other drawings', async () => {
+  const drawing = (content: string) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90">${content}</svg>`;
+  const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9];
+  const endless = levels.map((id) => `<g id="l${id}">${`<use href="#l${id - 1}"/>`.repeat(10)}</g>`).join('');
+  const folder = makeFolder([
+    ['endless.svg', drawing(`<circle id="l0" r="9"/>${endless}`)],
+    ['boat.svg', drawing('<circle r="9"/>')],
+  ]);
+  const pause = await person.longestPauseDuring(async () => {
+    await person.goTo(join(folder, 'endless.svg'));
+    await person.panelTab('endless.svg').waitFor();
+    await person.goTo(join(folder, 'boat.svg'));
+    await person.filePicture().waitFor();
+    await person.goTo(join(folder, 'endless.svg'));
+    await person.sidePanel().getByRole('button', { name: 'Save' }).waitFor();
+  });
+  expect(pause).toBeLessThan(3000);
+});
+
 test('whoever types without looking up writes in the file, and tells the agent nothing', async () => {
   await person.setAutoSave(false);
   const folder = makeFolder([['log.txt', 'as it was\n']]);

@@ -1150,6 +1150,26 @@ export class Person {
     await this.fileText().waitFor();
   }
 
+  /** The picture of the file in view. */
+  filePicture(): Locator {
+    return this.sidePanel().locator('img').filter({ visible: true });
+  }
+
+  /** Returns for how many milliseconds at most the window drew nothing meanwhile. */
+  async longestPauseDuring(act: () => Promise<unknown>): Promise<number> {
+    const watch = await this.page.evaluateHandle(() => {
+      const watch = { longest: 0, last: performance.now() };
+      requestAnimationFrame(function look(now) {
+        watch.longest = Math.max(watch.longest, now - watch.last);
+        watch.last = now;
+        requestAnimationFrame(look);
+      });
+      return watch;
+    });
+    await act();
+    return watch.evaluate(({ longest }) => longest);
+  }
+
   /** The text area of the file in view. */
   fileText(): Locator {
     return this.sidePanel().locator('textarea').filter({ visible: true });
