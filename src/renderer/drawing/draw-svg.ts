@@ -4,11 +4,12 @@ import { keepOutsideSvg } from './originals';
 
 /** Each draws one SVG at a time, so that only the one that takes too long is given up. */
 const MAX_FRAMES = 4;
-/** Then a frame with nothing to draw gives its memory back. */
+/** Then all frames end but one, which has the next drawing at once. */
 const IDLE_MS = 20_000;
 
 let free = MAX_FRAMES;
-const idle: { frame: DrawingFrame; end: ReturnType<typeof setTimeout> }[] = [];
+const idle: DrawingFrame[] = [];
+let resting: ReturnType<typeof setTimeout>;
 const waiting: (() => void)[] = [];
 
 /** Returns a harmless SVG that looks the same. Rejects if the drawing is damaged, or takes too long. */
@@ -20,13 +21,15 @@ export const svgToPng = (svg: Blob) => inFrame((frame) => frame.ask('svgToPng', 
 export async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Result>): Promise<Result> {
   if (free > 0) free--;
   else await new Promise<void>((resolve) => waiting.push(resolve));
-  const last = idle.pop();
-  clearTimeout(last?.end);
-  const frame = last && !last.frame.hasEnded ? last.frame : new DrawingFrame();
+  const frame = idle.pop() ?? new DrawingFrame();
   try {
     return await draw(frame);
   } finally {
-    if (!frame.hasEnded) idle.push({ frame, end: setTimeout(() => frame.end(), IDLE_MS) });
+    if (!frame.hasEnded) idle.push(frame);
+    clearTimeout(resting);
+    resting = setTimeout(() => {
+      for (const frame of idle.splice(1)) frame.end();
+    }, IDLE_MS);
     const next = waiting.shift();
     if (next) next();
     else free++;

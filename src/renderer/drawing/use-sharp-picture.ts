@@ -23,6 +23,7 @@ export function useSharpPicture(
     if (!svg || !view || !picture) return;
     let address = '';
     let isBusy = false;
+    let isOver = false;
     let timer: ReturnType<typeof setTimeout>;
     const soon = () => {
       clearTimeout(timer);
@@ -32,17 +33,17 @@ export function useSharpPicture(
       const { left, top, right, bottom } = view.getBoundingClientRect();
       const whole = picture.getBoundingClientRect();
       const pixels = whole.width * devicePixelRatio;
-      const isEnlarged =
-        whole.width > picture.naturalWidth || Math.max(whole.width, whole.height) * devicePixelRatio > MAX_SIDE;
+      const isSharp =
+        whole.width <= picture.naturalWidth && Math.max(pixels, whole.height * devicePixelRatio) <= MAX_SIDE / 2;
       const x = Math.max(0, (left - whole.left) / whole.width);
       const y = Math.max(0, (top - whole.top) / whole.height);
       const width = Math.min(1, (right - whole.left) / whole.width) - x;
       const height = Math.min(1, (bottom - whole.top) / whole.height) - y;
-      if (!isEnlarged || width <= 0 || height <= 0) return;
+      if (isSharp || width <= 0 || height <= 0) return;
       isBusy = true;
       const drawn = await drawSvg(svg, { x, y, width, height, pixels }).catch(() => null);
       isBusy = false;
-      if (!drawn || !view.isConnected) return;
+      if (!drawn || isOver) return;
       URL.revokeObjectURL(address);
       address = URL.createObjectURL(drawn);
       setSharp({ src, address });
@@ -52,6 +53,7 @@ export function useSharpPicture(
     sizes.observe(picture);
     view.addEventListener('scroll', soon);
     return () => {
+      isOver = true;
       clearTimeout(timer);
       sizes.disconnect();
       view.removeEventListener('scroll', soon);

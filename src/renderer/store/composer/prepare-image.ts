@@ -3,22 +3,26 @@ import { isHeic, isSvg } from '@vorn/gateway-api/mime-types';
 import { svgToPng } from '../../drawing/draw-svg';
 import { encodeImage } from './encode-image';
 
-/** Images are prepared one after the other, since large photos take much memory. */
+/** Photos are prepared one after the other, since large ones take much memory. */
 let last: Promise<unknown> = Promise.resolve();
 
 /** Returns the image as a message carries it, a JPEG or PNG of limited size, or null when it is still too large. */
-export function processImageForUpload(image: Blob, signal?: AbortSignal): Promise<Blob | null> {
+export async function processImageForUpload(image: Blob, signal?: AbortSignal): Promise<Blob | null> {
+  const prepared = await (isSvg(image.type) ? svgToPng(image) : convertInTurn(image, signal));
+  return prepared.size > IMAGE_MAX_UPLOAD_BYTES ? null : prepared;
+}
+
+function convertInTurn(image: Blob, signal?: AbortSignal): Promise<Blob> {
   const next = last.then(() => {
     signal?.throwIfAborted();
     return convert(image, signal);
   });
   last = next.catch(() => {});
-  return next.then((prepared) => (prepared.size > IMAGE_MAX_UPLOAD_BYTES ? null : prepared));
+  return next;
 }
 
 function convert(image: Blob, signal?: AbortSignal): Promise<Blob> {
   if (isHeic(image.type)) return transcodeHeic(image);
-  if (isSvg(image.type)) return svgToPng(image);
   const type = image.type === 'image/jpeg' ? 'image/jpeg' : 'image/png';
   return encodeImage({ source: image, type, size: 'message' }, signal);
 }
