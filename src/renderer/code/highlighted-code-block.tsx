@@ -3,6 +3,7 @@ import { type ClipboardEvent, type CSSProperties, memo, type ReactNode, useMemo 
 import { KeptSelection } from '../components/ui/kept-selection';
 import { copyAsWritten, LongText } from '../components/ui/long-text';
 import { useNearViewport } from '../components/ui/near-viewport';
+import { quickToDraw } from '../components/ui/quick-text';
 import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
 
@@ -107,7 +108,7 @@ const LONG_LINE_CHARS = 8000;
 export function addLine(pieces: ReactNode[], number: ReactNode, line: string, tokens?: readonly CodeToken[]) {
   if (line.length <= LONG_LINE_CHARS) {
     if (number) pieces.push(number);
-    return addColored(pieces, `${line}\n`, tokens);
+    return addColored(pieces, `${quickToDraw(line)}\n`, tokens);
   }
   pieces.push(
     <div key={`long ${pieces.length}`} data-long-line>

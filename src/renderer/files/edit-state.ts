@@ -1,3 +1,4 @@
+import { quickToDraw } from '../components/ui/quick-text';
 import { type EditObstacle, editObstacle } from '../store/files/edit-obstacle';
 import type { EditorSnapshot } from '../store/files/editing/editor-session';
 import { READ_WINDOW_LINES } from '../store/files/outcomes';
@@ -20,9 +21,13 @@ export interface EditState {
   isOutgrown: boolean;
 }
 
+/** A text area shows all that is in a text. With more accents on its letters than this, it ends the window. */
+const MAX_PILED_ACCENTS = 1000;
+
 export function obstacleOf(doc: ResourceDoc | null): EditObstacle | null {
   if (doc?.kind !== 'text') return null;
-  return doc.lines > READ_WINDOW_LINES ? 'too-long' : editObstacle(doc);
+  const piled = doc.content.length - quickToDraw(doc.content).length;
+  return doc.lines > READ_WINDOW_LINES || piled > MAX_PILED_ACCENTS ? 'too-long' : editObstacle(doc);
 }
 
 /** Returns how a file stands in its editor, which stays open while closing it would lose unsaved text. */

@@ -1,5 +1,6 @@
 import { type ClipboardEvent, memo, useMemo } from 'react';
 import { hasLongWord } from './long-word';
+import { quickToDraw } from './quick-text';
 
 /** The browser lays out this many characters in about two milliseconds. */
 const SECTION_CHARS = 8000;
@@ -10,7 +11,7 @@ const SECTION_LINES_RE = /^(?:.*\n){1000}/;
  * be searched, selected and copied.
  */
 export const LongText = memo(function LongText({ text }: { text: string }) {
-  const sections = useMemo(() => cutIntoSections(text), [text]);
+  const sections = useMemo(() => cutIntoSections(quickToDraw(text)), [text]);
   return (
     <div onCopy={copyAsWritten} className="wrap-anywhere whitespace-pre-wrap">
       {sections.map((section, index) => (

@@ -32,25 +32,39 @@ const PASSES_FOR_LATIN_RE = new RegExp(`^(?:\\p{sc=Latin}|${LOOKALIKE})+$`, 'u')
 /** Matches a name that begins with a sign, like that of a density, and an abbreviation with a Russian ending. */
 const ORDINARY_MIX_RE = /^(?:[\u03B1\u03B3\u03BA\u03C1]\p{sc=Latin}+|[A-Z]{2,}\p{sc=Cyrillic}{1,3})$/u;
 
-/** Matches what stands between spaces, slashes and "@". What comes before it is captured. */
-const PIECE_RE = /(?<=(:\/\/|@)?)[^\s/@]+/g;
-const SITE_RE = /\.(?:com|org|net|io|dev|app)\b/;
+/** Shows the codes of letters that pass for Latin ones. */
+const revealLookalikes = (text: string) =>
+  text.search(LOOKALIKES_RE) < 0
+    ? text
+    : text.replace(/\p{L}+/gu, (word) =>
+        LATIN_WORD_RE.test(word) && PASSES_FOR_LATIN_RE.test(word) && !ORDINARY_MIX_RE.test(word)
+          ? word.replace(LOOKALIKES_RE, (letters) => Array.from(letters, codeOf).join(''))
+          : word,
+      );
 
-/** Shows the codes of letters that pass for Latin ones. In names of sites, which can lead anywhere, no mixture is fine. */
-function revealLookalikes(text: string): string {
-  if (text.search(LOOKALIKES_RE) < 0) return text;
-  return text.replace(PIECE_RE, (piece, before?: string) => {
-    if (!LATIN_WORD_RE.test(piece)) return piece;
-    const isSite = before !== undefined || SITE_RE.test(piece);
-    return piece.replace(/\p{L}+/gu, (word) => {
-      const isMixed = LATIN_WORD_RE.test(word);
-      const isDisguise = isSite
-        ? isMixed || word.replace(LOOKALIKES_RE, '') === ''
-        : isMixed && PASSES_FOR_LATIN_RE.test(word) && !ORDINARY_MIX_RE.test(word);
-      return isDisguise ? word.replace(LOOKALIKES_RE, (letters) => Array.from(letters, codeOf).join('')) : word;
-    });
-  });
-}
+/** Matches the part of an address that says where it leads: up to its first real slash. */
+const PLACE_RE = /(?<=:\/\/|[^\s/@]@)[^\s/?#]+/g;
+/** Matches programs that take addresses without "://" or "@", and what they are told. */
+const CONNECTION_RE =
+  /\b(?:curl|wget|irm|iwr|ssh|scp|sftp|rsync|git (?:clone|fetch|pull|push|remote))\s(?:\\\n|[^\n;|&]|&(?=[^\s&]))+/g;
+const BARE_PLACE_RE = /(?<!\S|-o )[^\s/?#]*\.[^\s/?#]*/g;
+const HOST_RE = /[^\s:@'"`\\$(){}<>|;&,=[\]]+/g;
+const isAscii = (text: string) => /^[\0-\x7F]*$/.test(text);
+
+/**
+ * Writes hosts as programs read them (punycode). Letters and slashes of other scripts can imitate a well-known address.
+ */
+const revealHosts = (text: string) =>
+  isAscii(text)
+    ? text
+    : text
+        .replace(PLACE_RE, withPlainHosts)
+        .replace(CONNECTION_RE, (command) => command.replace(BARE_PLACE_RE, withPlainHosts));
+
+const withPlainHosts = (place: string) =>
+  place.replace(HOST_RE, (host) =>
+    isAscii(host) ? host : (URL.parse(`http://${host}`)?.hostname ?? host.replace(/[^\0-\x7F]/gu, codeOf)),
+  );
 
 /** Gaps so long that a reader may take them for the end of the text. */
 const BLANK_LINES_RE = /\n(?:[^\S\n]*\n){10,}/g;
@@ -61,7 +75,7 @@ const SPACES_RE = /[^\S\n]{100,}/g;
  * long gaps as words.
  */
 export const revealHidden = (text: string) =>
-  revealLookalikes(text)
+  revealLookalikes(revealHosts(text))
     .replace(HIDDEN_RE, (match, hidden?: string) =>
       hidden === '\r' ? `${codeOf(hidden)}\n` : hidden ? codeOf(hidden) : match,
     )

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { escapePattern } from '../../components/ui/escape-pattern';
 import { hasLongWord } from '../../components/ui/long-word';
+import { quickToDraw } from '../../components/ui/quick-text';
 import { OutsideLink } from '../../references/outside-link';
 import { decodeEntities } from '../decode-entities';
 import { emojiForCode } from './slack-emoji';
@@ -22,10 +23,12 @@ interface SlackTextProps {
 export function SlackText({ text, query = '' }: SlackTextProps) {
   const hits = patternOf(termsFromQuery(query));
   // `split` puts every text between angle brackets at an odd index.
-  const nodes = text.split(ENTITY_RE).map((piece, index) => {
-    const entity = index % 2 === 1 ? renderEntity(piece, index) : null;
-    return entity ?? renderPlain(index % 2 === 1 ? `<${piece}>` : piece, hits, index);
-  });
+  const nodes = quickToDraw(text)
+    .split(ENTITY_RE)
+    .map((piece, index) => {
+      const entity = index % 2 === 1 ? renderEntity(piece, index) : null;
+      return entity ?? renderPlain(index % 2 === 1 ? `<${piece}>` : piece, hits, index);
+    });
   return hasLongWord(text) ? <span className="letters-apart">{nodes}</span> : nodes;
 }
 

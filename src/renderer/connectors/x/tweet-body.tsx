@@ -1,4 +1,5 @@
 import { hasLongWord } from '../../components/ui/long-word';
+import { quickToDraw } from '../../components/ui/quick-text';
 import { webLinkProps } from '../../references/reference-target';
 import { EngagementRow } from './engagement-row';
 import { AuthorLine, AuthorName, TweetAvatar, UserHandle } from './tweet-author';
@@ -15,7 +16,7 @@ interface TweetTextProps extends TweetTextOptions {
 
 /** The text of a tweet. Its names, tags and addresses are links. */
 export function TweetText({ text, className = '', ...options }: TweetTextProps) {
-  const parts = tweetTextParts(text, options);
+  const parts = tweetTextParts(quickToDraw(text), options);
   return (
     <p
       className={`max-w-measure wrap-anywhere whitespace-pre-wrap ${parts.some(hasLongWord) ? 'letters-apart' : ''} ${className}`}

@@ -82,16 +82,10 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
         <MetaRow label="Type">{kind === 'custom' ? 'Custom MCP server' : 'Catalog'}</MetaRow>
         {kind === 'custom' && url && (
           <MetaRow label="Server">
-            <MonoValue>{withPlainHost(url)}</MonoValue>
+            <MonoValue>{url}</MonoValue>
           </MetaRow>
         )}
       </ApprovalBox>
     </ApprovalCard>
   );
-}
-
-/** Letters of other scripts can imitate a well-known address, so they show as browsers encode them (punycode). */
-function withPlainHost(url: string): string {
-  const isPlain = /^[\x21-\x7E]*$/.test(url);
-  return isPlain ? url : (URL.parse(url)?.href ?? url);
 }

@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import { formatAgo } from '../../components/ui/format-ago';
 import { hasLongWord } from '../../components/ui/long-word';
+import { quickToDraw } from '../../components/ui/quick-text';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useMinute } from '../../components/ui/use-minute';
 import { MarkdownView } from '../../markdown/markdown-view';
@@ -19,7 +20,7 @@ export function CommitHeader({ info }: Pick<CommitViewData, 'info'>) {
       <h2
         className={`text-large text-highlight font-semibold wrap-anywhere ${hasLongWord(subject) ? 'letters-apart' : ''}`}
       >
-        {subject}
+        {quickToDraw(subject)}
       </h2>
       <p className="text-normal text-dim wrap-anywhere">{facts.join(' · ')}</p>
       {body && (

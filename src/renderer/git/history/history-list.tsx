@@ -5,6 +5,7 @@ import { Blank } from '../../components/ui/blank';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { createKeptNames } from '../../components/ui/kept-names';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
+import { quickToDraw } from '../../components/ui/quick-text';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { type GraphViewModel, SWIMLANE_HEIGHT } from './commit-graph';
@@ -73,7 +74,7 @@ const HistoryPart = memo(function HistoryPart({ rows, hoverOid, onOpen }: Histor
           const { oid, subject, authorName } = viewModel.commit;
           return drawn === 'names' ? (
             <p key={oid} className="h-tool-row truncate">
-              {subject} {authorName}
+              {quickToDraw(subject)} {authorName}
             </p>
           ) : (
             <CommitRow key={oid} viewModel={viewModel} hovered={oid === hoverOid} onOpen={onOpen} />

@@ -5,6 +5,7 @@ import { type ReactNode, type Ref, useId, useLayoutEffect } from 'react';
 import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
 import { FloatingLayer } from '../../components/ui/floating-layer';
 import { hasLongWord } from '../../components/ui/long-word';
+import { quickToDraw } from '../../components/ui/quick-text';
 import type { GraphViewModel } from './commit-graph';
 import { absolute, agoLong } from './commit-times';
 import { RefChip } from './ref-chip';
@@ -70,7 +71,7 @@ export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
           dir="auto"
           className={`line-clamp-12 min-w-0 wrap-anywhere ${hasLongWord(subject) ? 'letters-apart' : ''}`}
         >
-          {subject}
+          {quickToDraw(subject)}
         </span>
       </Section>
       {refs.length > 0 && (

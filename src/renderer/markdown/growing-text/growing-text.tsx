@@ -21,6 +21,7 @@
 import { areSame } from '@vorn/client-core/store/are-same';
 import { memo, useRef } from 'react';
 import { KeptSelection } from '../../components/ui/kept-selection';
+import { quickToDraw } from '../../components/ui/quick-text';
 import { ExternalImagesContext } from '../images/markdown-image';
 import type { MarkdownViewProps } from '../markdown-view';
 import { restoreFileMarkers } from '../syntax/file-references';
@@ -43,7 +44,7 @@ const FLAT_PARTS = 3;
 
 export function GrowingText({ text, renderExternalImages = false, softBreaks = false }: MarkdownViewProps) {
   const container = useRef<HTMLDivElement>(null);
-  const clearText = useClearEnd(text);
+  const clearText = useClearEnd(quickToDraw(text));
   const rewriting = useGrown<Rewriting>((before) => rewriteMarkdown(clearText, before));
   const split = useGrown<SplitText>((before) => splitMarkdownIntoBlocks(rewriting.text, before));
   const begun = useSteps(split, container);

@@ -14,21 +14,20 @@ const parsers = {
 /** Matches quotes or lists nested a hundred deep. With thousands, the parser takes seconds or overflows the stack. */
 const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m;
 
+/** Matches signs that can begin or end something, and lines that may make the one above them a heading. */
+const SIGN_RE = /[*_]+|~~+|\$\$+|[[\]|]|<(?=[a-z/!?])|^[\s>]*(?:=+|-+)[ \t]*$/gim;
+/** Matches where a paragraph, an item of a list or a row of a table ends, and with it all that signs can begin. */
+const PARAGRAPH_END_RE = /\n(?=[ \t>]*(?:[-+*][ \t]+\S|\||\d+[.)]|\n))/;
 /**
- * Matches thousands of brackets, as an agent caught in a loop writes them. The parser takes quadratic time for them.
+ * For each sign, the parser may go through the whole paragraph. This many signs, times the paragraph's characters, take it
+ * some tenths of a second.
  */
-const TOO_MANY_BRACKETS_RE = /(?:\]\s?){2000}/;
-
-/** Matches a line that may make the one above it a heading. For many of them, the parser takes quadratic time. */
-const UNDERLINE_RE = /^[\s>]*(?:=+|-+)[ \t]*$/gm;
-const MAX_UNDERLINES = 300;
-
-/** Captures what opens a link, a picture or emphasis. What may end it is only matched. */
-const MARK_RE = /(\[|(?<!\S)(?:[*_]+|~~)(?=\S)|(?<=\p{P})(?:[*_]+|~~)(?=[^\s\p{P}]))|\]|(?<=\S)(?:[*_]+|~~)/gu;
-/** Matches where a paragraph, an item of a list or a row of a table ends, and with it all marks. */
-const PARAGRAPH_END_RE = /\n(?=[ \t>]*(?:[-+*|]|\d+[.)]|\n))/;
-/** With a thousand marks inside each other, the parser takes minutes. */
-const MAX_NESTED_MARKS = 200;
+const MAX_STEPS = 3_000_000;
+/**
+ * Matches the parts in which more is parsed, as if it were still being written. They end with a line or a phrase, where
+ * most of what began in them has ended, too.
+ */
+const PARTS_RE = /.{1,2000}(?<=\n|\p{Po}\s|[。，、])|.{1,2000}/gsu;
 
 export type LineBreaks = keyof typeof parsers;
 
@@ -37,6 +36,8 @@ export interface ParsedBlock {
   /** The defined names that the block mentions. The parser takes references to any other name for text. */
   labels: readonly string[];
   children: readonly RootContent[];
+  /** Whether it shows as it was written. */
+  isPlain?: boolean;
 }
 
 /**
@@ -49,9 +50,11 @@ export function parseBlock(
   breaks: LineBreaks,
   before?: ParsedBlock,
 ): ParsedBlock {
-  if (isTooMuch(source)) return { source, labels, children: [plainText(source)] };
+  const plain = { source, labels, children: [plainText(source)], isPlain: true };
+  if (TOO_DEEP_RE.test(source) || (before?.isPlain && source.startsWith(before.source))) return plain;
   const definitions = labels.map((label) => `[${label}]: x\n\n`).join('') + (labels.length > 0 ? '***\n\n' : '');
   const parse: Parse = (text, offset) => {
+    if (isTooMuch(text)) throw new Error('this would freeze the window');
     const parser = parsers[breaks];
     const root = parser.runSync(parser.parse(definitions + text)) as Root;
     const own = root.children.filter(({ position }) => Number(position?.start.offset) >= definitions.length);
@@ -62,35 +65,28 @@ export function parseBlock(
   };
   const known = before && String(labels) === String(before.labels) ? before : null;
   try {
-    const children =
-      known && source.startsWith(known.source)
-        ? parseGrown(known.children, source, parse)
-        : ((known && parseEditedList(known, source, parse)) ?? parse(source, 0));
-    return { source, labels, children };
+    const grown = known && source.startsWith(known.source) ? known : null;
+    let children = grown ? grown.children : known && parseEditedList(known, source, parse);
+    if (grown || !children) {
+      let end = grown?.source.length ?? 0;
+      const added = source.slice(end);
+      for (const part of (isTooMuch(added) && added.match(PARTS_RE)) || [added]) {
+        end += part.length;
+        children = children ? parseGrown(children, source.slice(0, end), parse) : parse(source.slice(0, end), 0);
+      }
+    }
+    return { source, labels, children: children ?? [] };
   } catch (error) {
     console.warn('[markdown] shown as plain text:', error);
-    return { source, labels, children: [plainText(source)] };
+    return plain;
   }
 }
 
 /** Whether the parser would freeze the window. */
-function isTooMuch(source: string) {
-  if (TOO_DEEP_RE.test(source) || TOO_MANY_BRACKETS_RE.test(source)) return true;
-  return (
-    Number(source.match(UNDERLINE_RE)?.length) > MAX_UNDERLINES || source.split(PARAGRAPH_END_RE).some(hasDeepMarks)
-  );
-}
-
-function hasDeepMarks(paragraph: string) {
-  const marks = Array.from(paragraph.matchAll(MARK_RE), ([, opening]) => opening !== undefined);
-  let endings = marks.filter((isOpening) => !isOpening).length;
-  let open = 0;
-  return marks.some((isOpening) => {
-    open = isOpening ? open + 1 : Math.max(0, open - 1);
-    if (!isOpening) endings--;
-    return Math.min(open, endings) > MAX_NESTED_MARKS;
-  });
-}
+const isTooMuch = (text: string) =>
+  text
+    .split(PARAGRAPH_END_RE)
+    .some((paragraph) => Number(paragraph.match(SIGN_RE)?.length) * paragraph.length > MAX_STEPS);
 
 function plainText(source: string): Paragraph {
   return {

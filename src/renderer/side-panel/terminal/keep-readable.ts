@@ -2,8 +2,8 @@ import type { Terminal } from '@xterm/xterm';
 
 /** Modes in which a program gets clicks and turns of the wheel. */
 const MOUSE_MODES = [9, 1000, 1002, 1003];
-/** Commands that set colours of the palette, the text, the background and the cursor. */
-const COLOR_COMMANDS = [4, 10, 11, 12];
+/** Commands that set colours of the palette, the text, the background and the cursor, and that set them back. */
+const COLOR_COMMANDS = [4, 10, 11, 12, 104, 110, 111, 112];
 
 /**
  * Commands that take as many steps as the program says, and what a step costs. They repeat a letter, jump over tabs, or
@@ -28,17 +28,10 @@ export function keepReadable(terminal: Terminal) {
   });
   for (const [final, stepCost] of Object.entries(STEP_COSTS)) {
     parser.registerCsiHandler({ final }, ([steps]) => {
-      const accents = final === 'b' ? lastLetters(terminal).length - 2 : 0; // a letter can have thousands
-      const cost = Math.max(1, Number(steps)) * stepCost * Math.max(1, accents) ** 2;
+      const cost = Math.max(1, Number(steps)) * stepCost;
       if (cost > left) return true;
       left -= cost;
       return false;
     });
   }
-}
-
-/** Returns the last two columns before the cursor, since a letter can be that wide. */
-function lastLetters({ buffer: { active } }: Terminal) {
-  const { baseY, cursorX, cursorY } = active;
-  return active.getLine(baseY + cursorY)?.translateToString(false, Math.max(0, cursorX - 2), cursorX) ?? '';
 }

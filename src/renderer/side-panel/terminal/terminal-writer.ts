@@ -1,7 +1,13 @@
 import type { Terminal } from '@xterm/xterm';
+import { quickToDraw } from '../../components/ui/quick-text';
 
-/** How much is written at once. After each part, the terminal checks whether it has taken too long. */
+/** How much is handed over at once. */
 const PART_CHARS = 16_384;
+/**
+ * Matches what is written without a look at the clock: some commands, such as line breaks and sequences, and the text
+ * before them. A single command can take a millisecond.
+ */
+const STEP_RE = /(?:\P{Cc}*\p{Cc}){1,20}|\P{Cc}+/gu;
 /** When more than this has come, the waiting text is searched for lines that nobody will see. */
 const MUCH_CHARS = 400_000;
 
@@ -32,9 +38,17 @@ export class TerminalWriter {
   /** How many lines the user had scrolled up when the terminal was cleared. */
   private linesUp = 0;
 
+  /** What may still get accents. */
+  private end = '';
+
   constructor(private readonly terminal: OwnTerminal) {}
 
-  write(text: string) {
+  write(output: string) {
+    const readable = quickToDraw(this.end + output).slice(this.end.length);
+    this.end = (this.end + readable).slice(-12);
+    const cleared = readable.lastIndexOf(CLEAR);
+    if (cleared >= 0) this.forget(); // nobody will see what came before
+    const text = readable.slice(Math.max(0, cleared));
     this.waiting.push(text);
     this.unseen += text.length;
     if (this.unseen > MUCH_CHARS) this.skipUnseen();
@@ -45,7 +59,6 @@ export class TerminalWriter {
   clear() {
     const { baseY, viewportY } = this.terminal.buffer.active;
     this.linesUp ||= baseY - viewportY;
-    this.forget();
     this.write(CLEAR);
   }
 
@@ -61,7 +74,8 @@ export class TerminalWriter {
     }
     const end = character + PART_CHARS;
     this.next = end < all.length ? { text, character: end } : { text: text + 1, character: 0 };
-    this.terminal.write(all.slice(character, end), this.writePart);
+    for (const [step] of all.slice(character, end).matchAll(STEP_RE)) this.terminal.write(step);
+    this.terminal.write('', this.writePart);
   };
 
   private forget() {

@@ -14,6 +14,7 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { copyAsWritten, LongText } from '../../components/ui/long-text';
 import { hasLongWord } from '../../components/ui/long-word';
 import { useNearViewport } from '../../components/ui/near-viewport';
+import { quickToDraw } from '../../components/ui/quick-text';
 import { revealHidden } from '../../components/ui/revealed-text';
 import { type AnsiSegment, type AnsiStyle, parseAnsi } from '../terminal/ansi';
 import { cssFor } from '../terminal/ansi-colors';
@@ -128,7 +129,7 @@ function useStreamTail(chunks: readonly string[] | null, standsStill: boolean): 
 export function AnsiText({ text, initialStyle }: { text: string; initialStyle?: AnsiStyle }) {
   // A progress bar redraws itself after lone carriage returns. Without line breaks there, it would be one long word.
   const sections = useMemo(
-    () => sectionsOf(parseAnsi(breakLoneCarriageReturns(text), initialStyle)),
+    () => sectionsOf(parseAnsi(quickToDraw(breakLoneCarriageReturns(text)), initialStyle)),
     [text, initialStyle],
   );
   return (
