@@ -114,14 +114,10 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
         const begun = clock.now();
         const until = begun + LONGEST_ON_ITS_WAY_MS;
         const sent = { version: whole, base: whole, isOwn: true, until };
-        records.set(name, {
-          latest: whole,
-          outdated: [
-            ...(change ? outdated.map(withChanges) : outdated), // who edits again sends what has failed before
-            { version: stored, base: stored, isOwn: false, until },
-            sent,
-          ],
-        });
+        const before = { version: stored, base: stored, isOwn: false, until };
+        // Who edits again also sends what has failed before.
+        const earlier = change ? outdated.map((one) => ({ ...one, base: one.version })) : outdated;
+        records.set(name, { latest: whole, outdated: [...earlier, before, sent] });
         try {
           await lookDuring(write(Object.fromEntries(changed) as Partial<Stored>, whole));
         } catch (error) {
@@ -165,8 +161,6 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
   };
 }
 
-const withChanges = (one: Outdated): Outdated => ({ ...one, base: one.version });
-
 /**
  * Whoever has changed the latest version may have taken anything out of it. But if what was found is more like an outdated
  * version, only what is new in it counts.
@@ -189,10 +183,7 @@ function withFound({ latest, outdated }: Known, found: Parts): Known {
   });
   return {
     latest: Object.fromEntries(merged),
-    outdated: [
-      ...outdated.map((one) => (one === source ? withChanges(one) : one)),
-      ...(distance > 0 ? [{ version: found, base: found, isOwn: false, until }] : []),
-    ],
+    outdated: [...outdated, { version: found, base: found, isOwn: false, until }],
   };
 }
 
