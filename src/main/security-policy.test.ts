@@ -13,7 +13,7 @@ test('a build for users reaches production alone', () => {
     `img-src 'self' data: file: blob: ${hosts} ${production}`,
     "font-src 'self' data:",
     'frame-src https://*.invalid',
-    `connect-src 'self' file: blob: ${production} wss://gateway.vorn.invalid`,
+    `connect-src 'self' file: blob: data: ${production} wss://gateway.vorn.invalid`,
     "object-src 'none'",
     "base-uri 'none'",
     "frame-ancestors 'none'",
@@ -28,6 +28,6 @@ test.each([
   const policy = buildContentSecurityPolicy({ reachableEnvironments: ['local'], devOrigin }).split('; ');
   expect(policy).toContain("script-src 'self' 'wasm-unsafe-eval' 'unsafe-inline' 'unsafe-eval'");
   expect(policy).toContain(
-    `connect-src 'self' file: blob: http://127.0.0.1:8080 ws://127.0.0.1:8080 ${devOrigin} ${socket}`,
+    `connect-src 'self' file: blob: data: http://127.0.0.1:8080 ws://127.0.0.1:8080 ${devOrigin} ${socket}`,
   );
 });

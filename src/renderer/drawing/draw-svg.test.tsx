@@ -53,3 +53,16 @@ test("a picture looks like its drawing, in the window's colours and at the end o
   expect(await colorsOf(drawn)).toEqual([RED, RED]);
   expect(await colorsOf(drawn, 'dark')).toEqual([BLUE, BLUE]);
 });
+
+test('a part that people look at closely is drawn in its size on the screen', async () => {
+  const whole = await drawSvg(svg('width="8" height="8"'), { x: 0, y: 0, width: 1, height: 1, pixels: [33, 31] });
+  expect(await colorsOf(whole)).toEqual([RED, NONE]);
+  const part = await drawSvg(svg('width="8" height="8"'), {
+    x: 0.25,
+    y: 0,
+    width: 0.5,
+    height: 0.25,
+    pixels: [800, 800],
+  });
+  expect(await colorsOf(part)).toEqual([RED, NONE]);
+});

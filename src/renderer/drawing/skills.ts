@@ -11,8 +11,5 @@ export interface Question {
 
 export type Answer = { id: number } & ({ result: unknown } | { error: Pick<Error, 'name' | 'message'> });
 
-/** Pixels of the longer side of an SVG's first picture, at most. */
-export const MAX_SIDE = 1280;
-
 /** The styles that put a piece of a page's text in its place, in the order in which a frame tells their values. */
 export const TEXT_STYLES = ['left', 'top', 'font-family', '--font-height', '--scale-x', '--rotate'];

@@ -1,14 +1,16 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { drawSvg } from './draw-svg';
 import { svgBehind } from './originals';
-import { MAX_SIDE } from './skills';
 
 /** A drawing is made anew once people rest for so long. */
 const REST_MS = 150;
 
+const pixelsBetween = (from: number, to: number) =>
+  Math.round(to * devicePixelRatio) - Math.round(from * devicePixelRatio);
+
 /**
- * Returns the address of a picture that is as sharp as the screen. When people enlarge that of an SVG, the part in view
- * is drawn anew, and they see the old one stretched until then.
+ * Returns the address of a picture that is as sharp as the screen: the part of an SVG that is in view is drawn anew in
+ * its size there. Until then, people see the old picture stretched.
  */
 export function useSharpPicture(
   src: string,
@@ -32,14 +34,12 @@ export function useSharpPicture(
     const draw = async () => {
       const { left, top, right, bottom } = view.getBoundingClientRect();
       const whole = picture.getBoundingClientRect();
-      const pixels = whole.width * devicePixelRatio;
-      const isSharp =
-        whole.width <= picture.naturalWidth && Math.max(pixels, whole.height * devicePixelRatio) <= MAX_SIDE / 2;
+      const pixels = [pixelsBetween(whole.left, whole.right), pixelsBetween(whole.top, whole.bottom)] as const;
       const x = Math.max(0, (left - whole.left) / whole.width);
       const y = Math.max(0, (top - whole.top) / whole.height);
       const width = Math.min(1, (right - whole.left) / whole.width) - x;
       const height = Math.min(1, (bottom - whole.top) / whole.height) - y;
-      if (isSharp || width <= 0 || height <= 0) return;
+      if (!(width > 0 && height > 0)) return; // nothing of it is in view
       isBusy = true;
       const drawn = await drawSvg(svg, { x, y, width, height, pixels }).catch(() => null);
       isBusy = false;

@@ -1,6 +1,5 @@
 /// <reference lib="esnext.typedarrays" />
 import { fitImageDimensions, IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
-import { MAX_SIDE } from '../skills';
 
 /** A part of a drawing, in fractions of its width and height. */
 export interface Part {
@@ -8,14 +7,15 @@ export interface Part {
   y: number;
   width: number;
   height: number;
-  /** How many pixels of the screen the whole drawing is wide. */
-  pixels: number;
+  /** How many pixels of the screen the whole drawing is wide and high. */
+  pixels: readonly [wide: number, high: number];
 }
 
-/** Pixels of a picture for each pixel of its drawing. That is enough for all screens until somebody enlarges it. */
+/** Pixels of a first picture for each pixel of its drawing. */
 const DENSITY = 2;
-/** Pixels of a picture's longer side, at least. A small icon can fill a tile. */
+/** The limits of its longer side. A small icon can fill a tile. */
 const MIN_SIDE = 320;
+const MAX_SIDE = 1280;
 
 type Size = [width: number | 'auto', height: number | 'auto'];
 const LARGE: Size = [IMAGE_MAX_DIMENSION, IMAGE_MAX_DIMENSION];
@@ -37,24 +37,31 @@ export async function drawSvg({ svg, part }: { svg: Blob; part?: Part }): Promis
   if (hasSchemes) drawn += SCHEMES;
   for (const scheme of hasSchemes ? ['light', 'dark'] : ['light']) {
     image.style.colorScheme = scheme;
-    const whole = drawPart(image, { x: 0, y: 0, width: 1, height: 1, pixels: width * scale }, part);
-    drawn += `<g class="${scheme}">${whole}${part ? drawPart(image, part) : ''}</g>`;
+    const isWhole = part?.width === 1 && part.height === 1;
+    const rest = isWhole
+      ? ''
+      : drawPart(
+          image,
+          { x: 0, y: 0, width: 1, height: 1, pixels: [Math.ceil(width * scale), Math.ceil(height * scale)] },
+          part,
+        );
+    drawn += `<g class="${scheme}">${rest}${part ? drawPart(image, part) : ''}</g>`;
   }
   return new Blob([drawn, '</svg>'], { type: 'image/svg+xml' });
 }
 
 /** Returns an element with a picture of a part. It is empty where another part will lie. */
-function drawPart(image: HTMLImageElement, { x, y, width, height, pixels }: Part, other?: Part): string {
+function drawPart(image: HTMLImageElement, { x, y, width, height, pixels: [wide, high] }: Part, other?: Part): string {
   const full = image.getBoundingClientRect();
-  const scale = pixels / full.width;
-  const pixelsHigh = full.height * scale;
-  const left = Math.floor(x * pixels);
-  const top = Math.floor(y * pixelsHigh);
-  const context = openCanvas(Math.ceil(width * pixels), Math.ceil(height * pixelsHigh));
+  const left = Math.floor(x * wide);
+  const top = Math.floor(y * high);
+  const context = openCanvas(Math.ceil(width * wide), Math.ceil(height * high));
   const { canvas } = context;
-  context.drawImage(image, -left, -top, pixels, pixelsHigh);
-  if (other) context.clearRect(other.x * pixels, other.y * pixelsHigh, other.width * pixels, other.height * pixelsHigh);
-  return `<image x="${left / scale}" y="${top / scale}" width="${canvas.width / scale}" height="${canvas.height / scale}" href="${canvas.toDataURL()}"/>`;
+  context.drawImage(image, -left, -top, wide, high);
+  if (other) context.clearRect(other.x * wide, other.y * high, other.width * wide, other.height * high);
+  const across = (count: number) => (count * full.width) / wide;
+  const down = (count: number) => (count * full.height) / high;
+  return `<image x="${across(left)}" y="${down(top)}" width="${across(canvas.width)}" height="${down(canvas.height)}" preserveAspectRatio="none" href="${canvas.toDataURL()}"/>`;
 }
 
 /** Returns the drawing on white paper, as large as a message may carry it. */

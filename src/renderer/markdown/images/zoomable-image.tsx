@@ -1,5 +1,6 @@
-import { type ComponentProps, useContext } from 'react';
+import { type ComponentProps, useContext, useRef } from 'react';
 import { ImageLightbox } from '../../components/ui/image-lightbox/image-lightbox';
+import { useSharpPicture } from '../../drawing/use-sharp-picture';
 import { InLinkContext } from '../links/external-link';
 
 export const IMAGE_MAX_WIDTH = 560;
@@ -14,9 +15,11 @@ interface ZoomableImageProps extends Pick<ComponentProps<'img'>, 'loading' | 'on
 
 /** An image within a text. A click shows it over the whole window, unless the image stands in a link. */
 export function ZoomableImage({ src, alt, isOpen, onOpenChange, ...loading }: ZoomableImageProps) {
+  const ref = useRef<HTMLImageElement>(null);
   const image = (
     <img
-      src={src}
+      ref={ref}
+      src={useSharpPicture(src, ref, ref)}
       alt={alt ?? ''}
       style={{ maxWidth: `min(${IMAGE_MAX_WIDTH}px, 100%)`, maxHeight: IMAGE_MAX_HEIGHT }}
       className="rounded-large"
