@@ -38,7 +38,7 @@ export async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Res
 
 /** Returns what views show of a file in place of its bytes: of an SVG, a harmless one, or nothing that can be drawn. */
 export async function pictureOf(file: Blob): Promise<Blob | undefined> {
-  if (!file.type.startsWith('image/svg')) return;
+  if (!file.type.includes('svg')) return;
   return drawSvg(file).catch((error) => {
     console.warn('[drawing] an SVG was not drawn:', error);
     return new Blob();

@@ -1,5 +1,6 @@
 import { IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
-import { originalOf } from '../../../drawing/originals';
+import { drawSvg } from '../../../drawing/draw-svg';
+import { originalOf, originals } from '../../../drawing/originals';
 import { saveBlob } from '../save-blob';
 
 const EXT_BY_MIME = new Map([
@@ -31,12 +32,16 @@ export function imageFilename(mimeType: string, candidate = '') {
 }
 
 async function encodePng(src: string): Promise<Blob> {
-  const image = await loadImageElement(src);
+  let image = await loadImageElement(src);
+  const { naturalWidth, naturalHeight } = image;
+  const svg = originals.get(src);
+  if (svg) {
+    const drawn = await drawSvg(svg, { x: 0, y: 0, width: 1, height: 1, pixels: [naturalWidth, naturalHeight] });
+    const address = URL.createObjectURL(drawn);
+    image = await loadImageElement(address).finally(() => URL.revokeObjectURL(address));
+  }
   // A drawing may have no size of its own.
-  const canvas = new OffscreenCanvas(
-    image.naturalWidth || IMAGE_MAX_DIMENSION,
-    image.naturalHeight || IMAGE_MAX_DIMENSION,
-  );
+  const canvas = new OffscreenCanvas(naturalWidth || IMAGE_MAX_DIMENSION, naturalHeight || IMAGE_MAX_DIMENSION);
   canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
   return canvas.convertToBlob({ type: 'image/png' });
 }

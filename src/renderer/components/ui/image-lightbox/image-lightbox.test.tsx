@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { drawSvg } from '../../../drawing/draw-svg';
+import { originals } from '../../../drawing/originals';
 import { Modal } from '../dialogs/modal';
 import { imageFilename } from './image-files';
 import { ImageLightbox } from './image-lightbox';
@@ -130,6 +132,26 @@ test('copies any image as a PNG of its size, and says when that fails', async ()
   await vi.waitFor(() => expect(copy.element().querySelector('.lucide-octagon-x')).not.toBeNull());
   expect(logged).toHaveBeenCalledOnce();
   expect(onClose).not.toHaveBeenCalled();
+});
+
+test('draws an SVG anew whenever it is seen larger, and saves it as it was', async () => {
+  const svg = new Blob([drawing(400)], { type: 'image/svg+xml' });
+  const src = URL.createObjectURL(await drawSvg(svg));
+  originals.set(src, svg);
+  const { image, layer } = await open(400, src);
+  await vi.waitFor(() => expect(image.src).not.toBe(src));
+  const first = image.src;
+  layer.dispatchEvent(new WheelEvent('wheel', { ...at(500, 400), deltaY: -80, ctrlKey: true }));
+  await vi.waitFor(() => expect(image.src).not.toBe(first));
+  await vi.waitFor(() => expect([image.complete, image.naturalWidth]).toEqual([true, 400]));
+
+  const saved = new Promise<string>((resolve) =>
+    vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+      resolve(this.href);
+    }),
+  );
+  await page.getByRole('button', { name: 'Download image' }).click();
+  expect(await (await fetch(await saved)).text()).toBe(drawing(400));
 });
 
 test('takes presses on the buttons of a large image for these alone', async () => {
