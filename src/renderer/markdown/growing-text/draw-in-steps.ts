@@ -6,6 +6,8 @@ import type { SplitText } from './split-into-blocks';
 const FIRST_STEP_CHARS = 1000;
 /** How long each later step may take. Their length in characters varies, since formulas take far longer than words. */
 const STEP_MS = 12;
+/** How long the window may take to be filled. Some texts draw hardly anything. */
+const FILLING_MS = 100;
 /** Longer blocks are drawn in parts, as if they were still being written. */
 const LONG_BLOCK_CHARS = 2000;
 
@@ -68,7 +70,11 @@ export function useSteps(split: SplitText, container: RefObject<HTMLElement | nu
 
   function fillWindow(element: HTMLElement) {
     progress.current.reader = 'at the top';
-    while (progress.current.top < length && element.offsetHeight < innerHeight) flushSync(drawMore);
+    const end = performance.now() + FILLING_MS;
+    while (progress.current.top < length && element.offsetHeight < innerHeight) {
+      if (performance.now() > end) return;
+      flushSync(drawMore);
+    }
     if (progress.current.top >= length || element.getBoundingClientRect().bottom > innerHeight) return;
     progress.current.reader = 'at the end';
     flushSync(drawMore);
