@@ -1,15 +1,15 @@
 import type { ComponentType } from 'react';
 import { PageHeader } from '../components/ui/page/page-header';
 import { useVornStore } from '../store/session/session-scope';
+import { DevicesContent } from './devices/devices';
 import { AgentsMdContent } from './pages/agents-md';
 import { ArchivedContent } from './pages/archived';
 import { ChangelogContent } from './pages/changelog';
-import { DevicesContent } from './pages/devices';
 import { FeatureFlagsContent } from './pages/feature-flags';
 import { ModelsContent } from './pages/models';
-import { PlanUsageContent } from './pages/plan-usage';
 import { PreferencesContent } from './pages/preferences';
 import { isPageVisible, PAGE_BY_TAB, PREFERENCES } from './settings-pages';
+import { PlanUsageContent } from './usage/plan-usage';
 
 const CONTENTS: ReadonlyMap<string, ComponentType> = new Map([
   ['models', ModelsContent],

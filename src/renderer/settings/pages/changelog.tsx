@@ -6,8 +6,8 @@ import { useStore } from '../../store/app-store';
 import { currentRuntime } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { unseenEntries } from '../../store/settings/changelog-slice';
+import { useLoading } from '../use-loading';
 import { ChangelogEntryArticle } from './changelog-entry-article';
-import { useLoading } from './use-loading';
 
 export function ChangelogContent() {
   const entries = useStore((state) => state.changelogEntries) ?? [];

@@ -7,8 +7,8 @@ import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { type ColorSchemeOverride, colorSchemeDisplayNames } from '../../store/settings/settings-slice';
+import { ThisDevice } from '../devices/this-device';
 import { SectionHeader, SettingsBlock, SettingsRow, SwitchRow } from '../rows';
-import { ThisDevice } from './this-device';
 
 export const PreferencesContent = () => (
   <>

@@ -5,7 +5,7 @@ import { ActionButton } from '../../components/ui/page/action-button';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { openManageBilling } from '../open-manage-billing';
 import { SectionHeader, SettingsBlock, SettingsRow } from '../rows';
-import { UsageGraphCard } from '../usage/usage-graph-card';
+import { UsageGraphCard } from './usage-graph-card';
 
 export function PlanUsageContent() {
   const session = useSessionStore();

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useRetryOnReturn } from '../../store/gateway/answers';
+import { useRetryOnReturn } from '../store/gateway/answers';
 
 /**
  * Loads a page's data when it opens, again on request, and after an outage in which that failed. `load` resolves to

@@ -9,9 +9,9 @@ import { ActionButton } from '../../components/ui/page/action-button';
 import { presentError } from '../../store/notices/error-presentation';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
-import { DeviceCard } from '../devices/device-card';
 import { SectionHeader, SettingsBlock } from '../rows';
-import { useLoading } from './use-loading';
+import { useLoading } from '../use-loading';
+import { DeviceCard } from './device-card';
 
 export function DevicesContent() {
   const devices = useVornStore((state) => state.devices);
