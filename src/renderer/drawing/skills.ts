@@ -10,6 +10,3 @@ export interface Question {
 }
 
 export type Answer = { id: number } & ({ result: unknown } | { error: Pick<Error, 'name' | 'message'> });
-
-/** The styles that put a piece of a page's text in its place, in the order in which a frame tells their values. */
-export const TEXT_STYLES = ['left', 'top', 'font-family', '--font-height', '--scale-x', '--rotate'];

@@ -12,6 +12,6 @@ addEventListener('message', ({ ports: [port] }) => {
       (result) => ({ id, result }),
       ({ name, message }: Error) => ({ id, error: { name, message } }),
     );
-    port.postMessage(answer, 'result' in answer && answer.result instanceof ImageBitmap ? [answer.result] : []);
+    port.postMessage(answer);
   };
 });

@@ -1,5 +1,5 @@
-/// <reference lib="esnext.typedarrays" />
 import { fitImageDimensions, IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
+import { toPng } from './to-png';
 
 /** A part of a drawing, in fractions of its width and height. */
 export interface Part {
@@ -72,8 +72,7 @@ export async function svgToPng(svg: Blob): Promise<Blob> {
   context.fillStyle = 'white';
   context.fillRect(0, 0, width, height);
   context.drawImage(image, 0, 0, width, height);
-  const [, png = ''] = context.canvas.toDataURL().split(',');
-  return new Blob([Uint8Array.fromBase64(png)], { type: 'image/png' });
+  return toPng(context.canvas);
 }
 
 /** Shows the drawing in the frame, where the browser gives it its size and colours. */

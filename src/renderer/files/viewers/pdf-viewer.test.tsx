@@ -34,7 +34,7 @@ test('pages near the visible ones are drawn, and tell where one is', async () =>
   await expect.element(page.getByText('300 / 500')).toBeVisible();
   await expect.element(page.getByText('This is page 300.')).toBeInTheDocument();
   await expect.poll(() => topOf(scroller, 300)).toBe(0);
-  expect(scroller.querySelectorAll('canvas').length).toBeLessThan(5);
+  expect(scroller.querySelectorAll('[role=img]').length).toBeLessThan(5);
 
   await page.getByRole('button', { name: 'Zoom in' }).click();
   await expect.element(page.getByText('125%')).toBeVisible();

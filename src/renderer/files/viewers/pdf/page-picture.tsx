@@ -23,7 +23,7 @@ interface PagePictureProps {
 }
 
 export function PagePicture({ drawer, page, scale, part }: PagePictureProps) {
-  const ref = useRef<HTMLCanvasElement>(null);
+  const ref = useRef<HTMLDivElement>(null);
   const { pageNumber } = page;
   const { x, y, width, height } = part;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page has another size when the scale is another
@@ -42,22 +42,26 @@ export function PagePicture({ drawer, page, scale, part }: PagePictureProps) {
         width: Math.ceil(width * density),
         height: Math.ceil(height * density),
       });
-      if (signal.aborted) return;
-      element.getContext('bitmaprenderer')?.transferFromImageBitmap(picture);
+      const image = new Image();
+      image.className = 'absolute';
       const percent = (length: number, whole: number) => `${(100 * length) / whole}%`;
-      Object.assign(element.style, {
+      Object.assign(image.style, {
         left: percent(x, page.width),
         top: percent(y, page.height),
         width: percent(width, page.width),
         height: percent(height, page.height),
       });
+      image.src = URL.createObjectURL(picture);
+      await image.decode();
+      URL.revokeObjectURL(image.src);
+      if (!signal.aborted) element.replaceChildren(image);
     };
     const begin = () => drawer.draw({ element, pageNumber, draw, signal });
-    const timer = element.style.width ? setTimeout(begin, REST_MS) : begin();
+    const timer = element.firstChild ? setTimeout(begin, REST_MS) : begin();
     return () => {
       clearTimeout(timer ?? undefined);
       end.abort();
     };
   }, [drawer, pageNumber, scale, x, y, width, height]);
-  return <canvas ref={ref} className="absolute size-full" />;
+  return <div ref={ref} className="absolute inset-0" />;
 }

@@ -1,11 +1,10 @@
 import { useEffect, useRef } from 'react';
 import type { DrawingFrame } from '../../../drawing/drawing-frame';
 import type { TextPiece } from '../../../drawing/frame/pdf';
-import { TEXT_STYLES } from '../../../drawing/skills';
 import type { PageDrawer } from './page-drawer';
 
 /** Pieces of text that are added in one step, since the browser needs some time to lay them out. */
-const STEP = 500;
+const STEP = 200;
 
 interface PageTextProps {
   drawer: PageDrawer;
@@ -24,7 +23,7 @@ export function PageText({ drawer, pageNumber }: PageTextProps) {
       const pieces = await frame.ask('readText', pageNumber);
       for (let start = 0; start < pieces.length && !signal.aborted; start += STEP) {
         const block = document.createElement('div');
-        block.append(...pieces.slice(start, start + STEP).map(place));
+        block.append(...pieces.slice(start, start + STEP).flatMap(place));
         element.append(block);
         await new Promise(requestAnimationFrame);
       }
@@ -38,10 +37,15 @@ export function PageText({ drawer, pageNumber }: PageTextProps) {
   return <div ref={frame} />;
 }
 
-function place(piece: TextPiece): Element {
-  if (!piece) return document.createElement('br');
-  const [text, direction, ...styles] = piece;
-  const element = Object.assign(document.createElement('span'), { textContent: text, dir: direction });
-  for (const [index, name] of TEXT_STYLES.entries()) element.style.setProperty(name, styles[index] ?? '');
-  return element;
+function place({ text, direction, font, size, left, top, angle, spacing, isLineEnd }: TextPiece) {
+  const piece = Object.assign(document.createElement('span'), { textContent: text, dir: direction });
+  Object.assign(piece.style, {
+    fontFamily: font,
+    fontSize: `${size}px`,
+    left: `${left}px`,
+    top: `${top}px`,
+    letterSpacing: `${spacing}px`,
+    rotate: angle ? `${angle}rad` : '', // each piece that is turned costs the browser much more
+  });
+  return isLineEnd ? [piece, document.createElement('br')] : [piece];
 }
