@@ -1,5 +1,5 @@
 import { quickToDraw } from '../components/ui/quick-text';
-import { type EditObstacle, editObstacle } from '../store/files/edit-obstacle';
+import { type EditObstacle, editObstacle } from '../store/files/editing/edit-obstacle';
 import type { EditorSnapshot } from '../store/files/editing/editor-session';
 import { READ_WINDOW_LINES } from '../store/files/outcomes';
 import type { ResourceDoc } from '../store/files/resource-doc';

@@ -1,4 +1,4 @@
-import type { EditObstacle } from '../../store/files/edit-obstacle';
+import type { EditObstacle } from '../../store/files/editing/edit-obstacle';
 import { FileModal, ViewingButtons } from './file-modal';
 
 const REASONS = {

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
 import { useStore } from '../../store/app-store';
-import { EDITABLE_MAX_CHARS } from '../../store/files/edit-obstacle';
+import { EDITABLE_MAX_CHARS } from '../../store/files/editing/edit-obstacle';
 import type { EditorSession, EditorSnapshot } from '../../store/files/editing/editor-session';
 import { acquireSession, followSession, getSession } from '../../store/files/editing/editor-sessions';
 import type { TextSource } from './follow-text';

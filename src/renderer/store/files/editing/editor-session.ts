@@ -5,9 +5,9 @@ import { formOf, inForm, plainTextOf, type TextForm } from '@vorn/client-core/te
 import { nextTask } from '@vorn/gateway-api/next-task';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
-import { editObstacle } from '../edit-obstacle';
 import { READ_WINDOW_LINES } from '../outcomes';
 import { deviceFailure } from '../providers/device-answers';
+import { editObstacle } from './edit-obstacle';
 import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
 
 /** What views show of an open file. */

@@ -1,5 +1,5 @@
 import { lineEndingObstacle } from '@vorn/client-core/text/line-endings';
-import type { TextWindow } from './outcomes';
+import type { TextWindow } from '../outcomes';
 
 export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
 
