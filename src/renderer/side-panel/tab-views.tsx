@@ -8,15 +8,15 @@ import { FileLinkContext } from '../store/file-link';
 import { contentIdentity, type FileContent, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import type { SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
 import { useThreadLinks } from '../store/side-panel/thread-links';
-import { AutomationTabView } from './automation-tab-view';
 import { DraftFileView } from './files/draft-file-view';
 import { FileViewer } from './files/file-viewer';
 import { MemoryNoteViewer } from './memory-note-viewer';
 import { ReferenceViewer } from './reference-viewer';
+import { AutomationTabView } from './schedules/automation-tab-view';
+import { TimerTabView } from './schedules/timer-tab-view';
 import { SubagentTabView } from './subagent-tab-view';
 import { TerminalPanel } from './terminal/terminal-panel';
 import { ToolTerminalTabView } from './terminal/tool-terminal-tab-view';
-import { TimerTabView } from './timer-tab-view';
 
 type Kind = SidePanelContent['kind'];
 

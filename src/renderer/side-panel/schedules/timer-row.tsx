@@ -2,9 +2,9 @@ import type { VTrigger } from '@vorn/gateway-api/triggers';
 import { Calendar, CalendarSync } from 'lucide-react';
 import { useToday } from '../../components/ui/use-today';
 import { useTimeUntil } from '../../composer/frame/time-until';
+import { WorkCard } from '../rows/work-card';
 import { CountdownRing } from './countdown-ring';
 import { deadlineLabel } from './schedule-words';
-import { WorkCard } from './work-card';
 
 const LONGEST_WINDOW_MS = 10_000;
 

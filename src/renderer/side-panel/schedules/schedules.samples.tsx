@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { Button } from '../components/ui/controls/button';
+import { Button } from '../../components/ui/controls/button';
+import { sampleAutomation, sampleJob, sampleTimer } from '../rows/sample-work';
+import { AutomationRow } from './automation-row';
 import { LiveAutomation } from './automation-tab-view';
-import { AutomationRow } from './rows/automation-row';
-import { sampleAutomation, sampleJob, sampleTimer } from './rows/sample-work';
-import { TimerRow } from './rows/timer-row';
+import { TimerRow } from './timer-row';
 import { ArmedTimer, EndedTimer } from './timer-tab-view';
 
 export const title = 'Timers and automations';

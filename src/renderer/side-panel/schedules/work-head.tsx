@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { LineOfText } from '../../composer/line-of-text';
-import { CancelButton } from './cancel-button';
+import { CancelButton } from '../rows/cancel-button';
 
 interface WorkHeadProps {
   icon: LucideIcon;

@@ -1,16 +1,16 @@
 import type { VTrigger } from '@vorn/gateway-api/triggers';
 import { Calendar, CalendarSync } from 'lucide-react';
-import { LongText } from '../components/ui/long-text';
-import { LoadingBlank } from '../components/ui/motion/loading-blank';
-import { useToday } from '../components/ui/use-today';
-import { vornStore } from '../store/session/running-session';
-import { useVornStore } from '../store/session/session-scope';
-import { Ended } from './rows/ended';
-import { MetaRow } from './rows/meta-row';
-import { deadlineLabel, fullDateTime } from './rows/schedule-words';
-import { useRepeats } from './rows/use-repeats';
-import { WorkHead } from './rows/work-head';
-import { useIsWorkKnown } from './use-workspace-work';
+import { LongText } from '../../components/ui/long-text';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useToday } from '../../components/ui/use-today';
+import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
+import { useIsWorkKnown } from '../use-workspace-work';
+import { Ended } from './ended';
+import { MetaRow } from './meta-row';
+import { deadlineLabel, fullDateTime } from './schedule-words';
+import { useRepeats } from './use-repeats';
+import { WorkHead } from './work-head';
 
 interface TimerTabViewProps {
   threadId: string;

@@ -8,7 +8,7 @@ import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
 import { shimmerClass } from '../../components/ui/motion/loading';
 import { LineOfText } from '../../composer/line-of-text';
-import { JobElapsed } from './job-elapsed';
+import { JobElapsed } from '../rows/job-elapsed';
 
 type RunningJob = Pick<VJob, 'startedAt' | 'endedAt'> | null;
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { sampleAutomation } from '../rows/sample-work';
 import { cronWords } from './cron-words';
-import { sampleAutomation } from './sample-work';
 import { deadlineLabel, fullDateTime, repeatsValue, runsValue } from './schedule-words';
 
 afterEach(() => void vi.unstubAllEnvs());

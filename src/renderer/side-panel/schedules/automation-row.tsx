@@ -3,8 +3,8 @@ import { CalendarCog } from 'lucide-react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { shimmerClass } from '../../components/ui/motion/loading';
 import { useToday } from '../../components/ui/use-today';
+import { WorkCard } from '../rows/work-card';
 import { deadlineLabel } from './schedule-words';
-import { WorkCard } from './work-card';
 
 interface AutomationRowProps {
   automation: VAutomation;
