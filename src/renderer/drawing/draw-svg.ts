@@ -6,6 +6,8 @@ import { keepOutsideSvg } from './originals';
 const MAX_FRAMES = 4;
 /** Then all frames end but one, which has the next drawing at once. */
 const IDLE_MS = 20_000;
+/** Until what a frame was taken for has been drawn. */
+const REFILL_MS = 2000;
 
 let free = MAX_FRAMES;
 const idle: DrawingFrame[] = [];
@@ -34,6 +36,13 @@ export async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Res
     if (next) next();
     else free++;
   }
+}
+
+/** Returns a frame that the caller must end, and keeps another at hand. */
+export function takeFrame(): DrawingFrame {
+  const frame = idle.pop() ?? new DrawingFrame();
+  setTimeout(() => idle.length > 0 || idle.push(new DrawingFrame()), REFILL_MS);
+  return frame;
 }
 
 /** Returns what views show of a file in place of its bytes: of an SVG, a harmless one, or nothing that can be drawn. */

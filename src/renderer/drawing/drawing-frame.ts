@@ -18,9 +18,10 @@ export class DrawingFrame {
   private readonly waiting = new Map<number, Waiting>();
   private readonly port: Promise<MessagePort>;
   private asked = 0;
+  /** Called when the frame has ended because it took too long. */
+  onStuck = () => {};
 
-  /** `onStuck` is called when the frame has ended because it took too long. */
-  constructor(private readonly onStuck = () => {}) {
+  constructor() {
     const { element } = this;
     element.style.cssText = 'position:fixed;width:0;height:0;border:0'; // in a hidden frame, nothing has a size
     element.inert = true;

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { DrawingFrame } from '../../../drawing/drawing-frame';
+import { takeFrame } from '../../../drawing/draw-svg';
+import type { DrawingFrame } from '../../../drawing/drawing-frame';
 import type { Size } from '../../../drawing/frame/pdf';
 import { PageDrawer } from './page-drawer';
 
@@ -20,7 +21,8 @@ const STEP = 50;
 export function usePdf(blob: Blob): Pdf {
   const [pdf, setPdf] = useState(LOADING);
   useEffect(() => {
-    const frame = new DrawingFrame(() => setPdf({ kind: 'undrawable' }));
+    const frame = takeFrame();
+    frame.onStuck = () => setPdf({ kind: 'undrawable' });
     const show = (next: Pdf) => !frame.hasEnded && setPdf(next);
     load(blob, frame, show).catch((error: Error) => {
       show({ kind: 'error', isEncrypted: error.name === 'PasswordException' });
