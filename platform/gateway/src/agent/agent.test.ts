@@ -123,6 +123,27 @@ test('a device that wants to be asked runs no tool before', async () => {
   expect(hasRun()).toBe(true);
 });
 
+test('a tool runs on the device that people are told of before, and on no other', async () => {
+  const { clock, toolbox, begin, answer, eventsOf } = await openStage();
+  const callsOf = async (message: string) => {
+    const { id } = await begin(message);
+    await clock.advanceAsync(5000);
+    await answer(id, { action: 'allow' });
+    await clock.advanceAsync(5000);
+    const events = await eventsOf(id);
+    const payloadOf = (type: string) => events.find((event: { type: string }) => event.type === type)?.payload;
+    return { asked: payloadOf('tool.approval_requested'), done: payloadOf('tool.completed') };
+  };
+  expect((await callsOf('approval')).asked).toMatchObject({ tools: [{ input: { device: 'my-box', path: '~' } }] });
+  const runs = () => toolbox.frames.filter(({ type }) => type === 'operation.run');
+  expect(runs()).toMatchObject([{ operation: 'fs.list' }]);
+  expect(runs()[0]).not.toHaveProperty('input.device');
+
+  const { done } = await callsOf('consent bash {"command": "date", "device": "lighthouse"}');
+  expect(done).toMatchObject({ outcome: 'error' });
+  expect(runs()).toHaveLength(1);
+});
+
 test('a run can be repeated exactly', async () => {
   const play = async () => {
     const { clock, client, begin, answer } = await openStage();

@@ -132,13 +132,14 @@ export class Conversation {
 
   /** Uses a tool on the device, after a message with the reason. Returns the tool's answer, also if it failed. */
   async callTool(name: string, input: JsonObject, why: string): Promise<ToolAnswer> {
-    const call = this.#newCall(name, input);
+    const call = this.#newCall(name, this.#onDevice(input));
     return this.runTool(call, await this.#announce([call], why));
   }
 
   /** Uses several tools. The user has to allow all of them at once. */
   async callTools(wishes: readonly Wish[], why: string) {
-    const { calls, permission } = await this.announceTools(wishes, why, true);
+    const placed = wishes.map(({ name, input }) => ({ name, input: this.#onDevice(input) }));
+    const { calls, permission } = await this.announceTools(placed, why, true);
     for (const call of calls) await this.runTool(call, permission);
   }
 
@@ -150,14 +151,19 @@ export class Conversation {
 
   /** Runs a tool that was announced, if the user has allowed it. */
   async runTool({ tool_use_id, name, input }: ToolCall, permission: ToolAnswer): Promise<ToolAnswer> {
-    const { device, place } = this;
+    const { place } = this;
+    const { device: slug, ...order } = input;
+    const device = slug ? place.devices.records.list(place.userId).find((one) => one.slug === slug) : this.device;
     const run = tools.get(name);
     if (permission.outcome !== 'success') return this.endTool(tool_use_id, permission);
     if (!run) return this.endTool(tool_use_id, { outcome: 'error', text: `I have no tool "${name}" here.` });
-    if (!device) return this.endTool(tool_use_id, { outcome: 'error', text: 'None of your devices is connected.' });
+    if (!device) {
+      const text = slug ? `You have no device "${slug}".` : 'None of your devices is connected.';
+      return this.endTool(tool_use_id, { outcome: 'error', text });
+    }
 
     this.log('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: device.device_id } });
-    const answer = await run(input, {
+    const answer = await run(order, {
       ...place,
       device,
       workdir: this.#workdirOn(device),
@@ -251,6 +257,11 @@ export class Conversation {
       this.#signal('task.stream', { event_id, chunk });
       this.#signal('task.token_progress', { event_id, output_tokens: tokensIn(step.text) });
     }
+  }
+
+  /** Names the device in a tool's input, unless it names one: people then know it before they allow the call. */
+  #onDevice(input: JsonObject): JsonObject {
+    return { device: this.device?.slug, ...input };
   }
 
   #newCall(name: string, input: JsonObject): ToolCall {

@@ -43,6 +43,9 @@ beforeEach(() => page.viewport(720, 480));
 
 test.each<[string, Args, string[]]>([
   ['bash', { command: 'date', device: 'harbour', cwd: null }, ['Run command', 'date']],
+  ['bash', { command: 'date', wait_seconds: 60 }, ['Run command', 'date']],
+  ['bash', { command: 'date', wait_seconds: 'a' }, ['Run command', 'date', '{', '"wait_seconds": "a"', '}']],
+  ['grep', { pattern: 'b', wait_seconds: 60 }, ['Search files', '.', 'b', '{', '"wait_seconds": 60', '}']],
   ['bash', { command: 'rm *', cwd: '/' }, ['Run command', 'rm *', '{', '"cwd": "/"', '}']],
   ['edit_file', { file_path: 'src/a.txt', old_string: 'b', new_string: 'c' }, ['a.txt', 'src/a.txt', 'b', 'c']],
   ['write_file', { path: 'a', file_path: 'b', content: 'c' }, ['a', 'a', 'c', '{', '"file_path": "b"', '}']],

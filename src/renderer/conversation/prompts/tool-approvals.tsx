@@ -30,7 +30,7 @@ export function ToolApprovalCard({
   const card = draw?.(tool.args, provenance, transferProvenance) ?? anyOther(tool);
   const others = Object.entries(card.others ?? {}).filter(([name, value]) => {
     const isDevice = name === 'device' ? provenance : /^(source|destination)_device$/.test(name) && transferProvenance;
-    return value != null && !isDevice;
+    return value != null && !isDevice && !(HARMLESS.has(`${tool.name} ${name}`) && typeof value === 'number');
   });
   return (
     <ApprovalCard title={card.title} subtitle={card.subtitle} {...actions}>
@@ -52,6 +52,9 @@ export function ToolApprovalCard({
     </ApprovalCard>
   );
 }
+
+/** Numbers that change nothing of what a tool does, by tool and argument. People need not read them. */
+const HARMLESS = new Set(['bash wait_seconds']);
 
 /** Words for paths that lead elsewhere, where a call has other paths, too. */
 const LEADING = new Map([
