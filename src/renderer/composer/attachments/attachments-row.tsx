@@ -6,7 +6,7 @@ import { formatBytes } from '../../store/composer/attachment-display';
 import { removeAttachment, retryImageUpload } from '../../store/composer/image-uploads';
 
 /** A lower window has no room for full cards beside the text and what waits above it. */
-const LOW_WINDOW_PX = 448;
+const LOW_WINDOW_PX = 620;
 
 /** The attachments of the message that is being written. */
 export function AttachmentsRow({ slot }: { slot: string }) {
