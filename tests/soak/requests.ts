@@ -12,7 +12,7 @@ export function watchRequests(device: string, words: Words, texts: Map<string, s
       const [, request] = /^([A-Z]+ \S+) HTTP/.exec(text) ?? [];
       if (request) open.set(connection, { request, words: new Set() });
       const present = open.get(connection);
-      const carried = wordsIn(text);
+      const carried = wordsIn(text.replaceAll('\\n', '\n'));
       if (!present || present.request.startsWith('GET') || carried.length === 0) return;
       const place = `${present.request} ${/\{"(\w+)"/.exec(text)?.[1]}`;
       for (const word of texts.get(place) ?? []) {

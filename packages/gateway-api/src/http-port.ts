@@ -19,7 +19,7 @@ export interface HttpPort {
     path: string,
     body?: unknown,
     options?: {
-      /** A POST or PATCH that may be repeated like a GET. */
+      /** Whether it may be repeated until it has an answer; by default, when its method says so. */
       idempotent?: boolean;
       /** The gateway waits for another service before it replies. */
       mayTakeLong?: boolean;
@@ -33,7 +33,7 @@ export interface HttpPort {
 export function createHttpPort(config: RestConfig, client: RestClient): HttpPort {
   return {
     json: (method, path, body, { idempotent, ...options } = {}) =>
-      client.json(method, path, body, { retry: idempotent ? { idempotent } : undefined, ...options }),
+      client.json(method, path, body, { retry: { idempotent }, ...options }),
     async *stream(path, signal, onNews) {
       const { body } = await callRaw(config, { method: 'GET', path, signal });
       onNews?.();

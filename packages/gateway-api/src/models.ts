@@ -126,7 +126,8 @@ async function updateSettings(http: HttpPort, patch: UserSettingsPatch) {
       reasoning_pro: subagent.reasoningPro,
     },
   };
-  await http.json('PATCH', '/api/settings', body, { idempotent: true });
+  // A text that others write, too, is saved anew instead: its first request may arrive after what they have saved.
+  await http.json('PATCH', '/api/settings', body, { idempotent: patch.globalInstructions === undefined });
 }
 
 export const models = Object.freeze({ getSettings, list, setSelected, updateSettings });

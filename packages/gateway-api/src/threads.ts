@@ -197,9 +197,10 @@ async function setFeedback(
   threadId: string,
   eventId: string,
   { rating, comment }: { rating: FeedbackRating; comment: string },
+  { idempotent }: { idempotent?: boolean } = {},
 ) {
   const path = apiPath`/api/tasks/${threadId}/feedback/${eventId}`;
-  await http.json('PUT', path, { rating, comment }, { idempotent: true });
+  await http.json('PUT', path, { rating, comment }, { idempotent });
 }
 
 async function fetchThreadCosts(http: HttpPort, threadId: string): Promise<ThreadCostItem[]> {

@@ -1,5 +1,6 @@
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
-import { expect, test } from 'vitest';
+import type { HttpPort } from '@vorn/gateway-api/http-port';
+import { expect, test, vi } from 'vitest';
 import { createTestStore, createWaitingStore, type GatewayCall, shareMachine } from '../store/test-store';
 
 const eventId = '00000000-0000-4000-8000-000000000001';
@@ -33,6 +34,18 @@ test('neither a rating nor a comment replaces what another window has written me
   await setResponseFeedback('thread', eventId, { comment: 'Short' }, ['']);
   expect(calls.at(-1)?.body).toEqual({ rating: 0, comment: 'Kind\nShort' });
   expect(store.getState().feedbackByEvent.get(eventId)?.comment).toBe('Kind\nShort');
+});
+
+test('texts that others write, too, are not sent twice: the first request could arrive after what they have saved', async () => {
+  const json = vi.fn<HttpPort['json']>(async () => ({ feedback: [], settings: {} }));
+  const { store } = createTestStore({ ports: { http: { json, async *stream() {} } } });
+  const { setResponseFeedback, setGlobalInstructions, setShareUsageData } = store.getState();
+  await setResponseFeedback('thread', eventId, { rating: 1 });
+  await setResponseFeedback('thread', eventId, { comment: 'Kind' }, ['']);
+  await setShareUsageData(false);
+  await setGlobalInstructions('Be brief', ['']);
+  const isRepeated = json.mock.calls.flatMap(([method, , , options]) => (method === 'GET' ? [] : options?.idempotent));
+  expect(isRepeated).toEqual([true, false, true, false]);
 });
 
 test('taking a rating back deletes the entry and tells the gateway', async () => {

@@ -63,7 +63,7 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
           send: () =>
             saveShared<ResponseFeedback>(`feedback ${eventId}`, {
               async read() {
-                const items = await inTurn(() => threads.fetchThreadFeedback(ports.http, threadId));
+                const items = await threads.fetchThreadFeedback(ports.http, threadId);
                 const { rating, comment } = items.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
                 return { rating, comment };
               },
@@ -71,7 +71,9 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
                 ...patch,
                 ...(known && { comment: joinTexts(patch.comment ?? '', comment, known).trim() }),
               }),
-              write: (_, feedback) => inTurn(() => threads.setFeedback(ports.http, threadId, eventId, feedback)),
+              // A comment is saved anew instead: its first request may arrive after what others have saved.
+              write: (_, feedback) =>
+                inTurn(() => threads.setFeedback(ports.http, threadId, eventId, feedback, { idempotent: !known })),
             }),
         });
         if (!known) ports.holdWindowFor?.(saved);

@@ -93,14 +93,14 @@ test.each<[string, Network]>([
   ['late', { delay: 15_000 }],
   ['late, after it was given up,', { delay: 15_000, patience: 5000 }],
 ])(
-  'a save that is carried out %s takes nothing from what others have written or taken out meanwhile',
+  'a save that is carried out %s lasts, and takes nothing from what others have written or taken out meanwhile',
   async (_, how) => {
     const { clock, record, openDevice } = share({ rating: 0, comment: 'One\nTwo\nThree' });
-    openDevice()({ comment: 'One\nTwo\nThree\nFour' }, how).catch(() => {});
+    openDevice()({ rating: 1, comment: 'One\nTwo\nThree\nFour' }, how).catch(() => {});
     await clock.advanceAsync(3000);
     void openDevice()({ comment: 'Zero\nOne\nThree' });
     await clock.advanceAsync(60_000);
-    expect(record.comment).toBe('Zero\nOne\nThree\nFour');
+    expect(record).toEqual({ rating: 1, comment: 'Zero\nOne\nThree\nFour' });
   },
 );
 

@@ -73,8 +73,8 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
   }
 
   /** Returns what belongs there, now that `stored` was found. */
-  function learn<Stored extends Parts>(name: string, stored: Stored): Stored {
-    const known = withFound(records.get(name) ?? { latest: stored, outdated: [] }, stored);
+  function learn<Stored extends Parts>(name: string, stored: Stored, isSaving = false): Stored {
+    const known = withFound(records.get(name) ?? { latest: stored, outdated: [] }, stored, isSaving);
     records.set(name, known);
     return known.latest as Stored;
   }
@@ -96,7 +96,7 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
         for (;;) {
           await sleep(SETTLING_MS, answered.signal, clock);
           const stored = await read().catch(() => null);
-          if (stored && !answered.signal.aborted) learn(name, stored);
+          if (stored && !answered.signal.aborted) learn(name, stored, true);
         }
       };
       look().catch(() => {});
@@ -165,7 +165,7 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
  * Whoever has changed the latest version may have taken anything out of it. But if what was found is more like an outdated
  * version, only what is new in it counts.
  */
-function withFound({ latest, outdated }: Known, found: Parts): Known {
+function withFound({ latest, outdated }: Known, found: Parts, isSaving: boolean): Known {
   if (isSameData(latest, found)) return { latest, outdated };
   let source: Outdated | null = null;
   let distance = apart(latest, found);
@@ -175,7 +175,8 @@ function withFound({ latest, outdated }: Known, found: Parts): Known {
   }
   if (!source) return { latest: found, outdated };
   const { base, isOwn, until } = source;
-  const isTakenBack = distance === 0 && !isOwn; // a click does so at once, while a text takes more time
+  // A click does so at once, while a text takes more time. A save on its way has yet to change it.
+  const isTakenBack = distance === 0 && !isOwn && !isSaving;
   const merged = Object.entries(found).map(([part, value]) => {
     const ours = latest[part];
     if (typeof value === 'string') return [part, joinTexts(String(ours), value, [String(base[part])])];

@@ -67,7 +67,7 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
           place={`comment:${threadId}:${eventId}`}
           comment={comment}
           onSave={(next, known) =>
-            vornStore().getState().setResponseFeedback(threadId, eventId, { comment: next.trim() }, known)
+            vornStore().getState().setResponseFeedback(threadId, eventId, { comment: next }, known)
           }
           close={() => setIsCommenting(false)}
         />

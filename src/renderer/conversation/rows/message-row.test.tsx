@@ -75,7 +75,11 @@ async function show(
     </TranscriptScope>,
   );
   const saved = () => calls.filter(({ method }) => method === 'PUT').map(({ body }) => body);
-  return { container, domain, saved };
+  /** Another device comments on the answer. */
+  const writeElsewhere = (comment: string) => {
+    feedback = [{ event_id: ANSWER, rating: 0, comment }];
+  };
+  return { container, domain, saved, writeElsewhere };
 }
 
 test.each<[string, Partial<ChatMessage>]>([
@@ -165,6 +169,26 @@ test('a comment is saved however it is closed, unless nothing has changed', asyn
   await field.fill(' ');
   await open();
   await expect.poll(comment).toBeUndefined();
+});
+
+test('a comment that begins with a space keeps what others have written, also once it has been sent', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { saved, writeElsewhere } = await show([message(ANSWER, { content: 'Yes' })], {
+    flags: { response_feedback: true },
+  });
+  const toggle = () => page.getByRole('button', { name: 'Comment on response' }).click();
+  const field = page.getByRole('textbox', { name: 'Comment' });
+  refusals.push(new Error('No answer'));
+  await toggle();
+  await field.fill(' Friendly');
+  await toggle();
+  await expect.poll(saved).toHaveLength(1);
+  writeElsewhere('Short\nFriendly');
+  await toggle();
+  await field.fill(' Friendly and right');
+  await toggle();
+  await expect.poll(() => saved().at(-1)).toEqual({ rating: 0, comment: 'Short\nFriendly and right' });
+  log.mockRestore();
 });
 
 test('a comment that the gateway refuses is there to be sent again', async () => {

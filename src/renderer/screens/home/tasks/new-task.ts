@@ -29,7 +29,7 @@ export async function saveNote(
   const { getState } = vornStore();
   const find = () => getState().briefing?.todos.find((todo) => notePlace(todo.id) === notePlace(id));
   const todo = find();
-  if (todo && (await getState().patchTodo(todo.id, { detail: note.trim() }, known))) return true;
+  if (todo && (await getState().patchTodo(todo.id, { detail: note }, known))) return true;
   const isGone = (await getState().fetchBriefing()) && !find();
   if (isGone && draftText(notePlace(id))) comeBack(id, title);
   return false;
