@@ -33,6 +33,15 @@ const withoutSourceMaps: Plugin = {
   },
 };
 
+/** Vitest has modules load others through an object that only its own pages have. */
+const withImportsInFrames: Plugin = {
+  name: 'with-imports-in-frames',
+  transformIndexHtml: (_html, { path }) =>
+    path.endsWith('/frame.html')
+      ? [{ tag: 'script', children: 'globalThis.__vitest_browser_runner__ = { wrapDynamicImport: (load) => load() }' }]
+      : [],
+};
+
 export default mergeConfig(
   vite,
   defineConfig({
@@ -54,7 +63,7 @@ export default mergeConfig(
         },
         {
           extends: true,
-          plugins: [withoutSourceMaps],
+          plugins: [withoutSourceMaps, withImportsInFrames],
           define: { __GITHUB_AVATARS__: '""' }, // nobody is asked for pictures of invented people
           test: {
             name: 'page',

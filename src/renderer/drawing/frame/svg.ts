@@ -17,10 +17,10 @@ const DENSITY = 2;
 const MIN_SIDE = 320;
 const MAX_SIDE = 1280;
 
-type Size = [width: number | 'auto', height: number | 'auto'];
-const LARGE: Size = [IMAGE_MAX_DIMENSION, IMAGE_MAX_DIMENSION];
-const COLUMN: Size = [1120, 'auto'];
-const BROWSERS_OWN: Size = [300, 150];
+/** How wide a drawing becomes that takes the width of its column. None is so wide by itself. */
+const COLUMN = 1120.5;
+
+const LARGE = { width: IMAGE_MAX_DIMENSION, height: IMAGE_MAX_DIMENSION };
 
 /** The end of all animations. A picture of their beginning is often empty. */
 const AT_REST = '<style xmlns="http://www.w3.org/2000/svg">*{animation-delay:-99s!important}</style>';
@@ -28,11 +28,11 @@ const SCHEMES = `<style>@media (prefers-color-scheme:dark){.light{display:none}}
 
 /** Returns an SVG of the same size that contains only a picture of this one. A part can be sharper than the rest. */
 export async function drawSvg({ svg, part }: { svg: Blob; part?: Part }): Promise<Blob> {
-  const { image, isFluid, hasSchemes } = await load(svg);
-  const { width, height } = image.getBoundingClientRect();
+  const { image, source, width, height } = await load(svg);
+  const hasSchemes = /prefers-color-scheme|light-dark/.test(source);
   const longest = Math.max(width, height);
   const scale = Math.min(Math.max(DENSITY, MIN_SIDE / longest), MAX_SIDE / longest);
-  const size = isFluid ? '' : `width="${width}" height="${height}"`;
+  const size = width === COLUMN ? '' : `width="${width}" height="${height}"`;
   let drawn = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" ${size}>`;
   if (hasSchemes) drawn += SCHEMES;
   for (const scheme of hasSchemes ? ['light', 'dark'] : ['light']) {
@@ -66,8 +66,10 @@ function drawPart(image: HTMLImageElement, { x, y, width, height, pixels: [wide,
 
 /** Returns the drawing on white paper, as large as a message may carry it. */
 export async function svgToPng(svg: Blob): Promise<Blob> {
-  const { image } = await load(svg, LARGE);
-  const { width, height } = fitImageDimensions(image.naturalWidth, image.naturalHeight);
+  const { image, source, ...full } = await load(svg);
+  const [root = ''] = /<(?:\w+:)?svg[^>]*>/.exec(source) ?? [];
+  const hasSize = /\s(?:width|height)\s*=\s*["']\s*[\d.]+\s*[a-z]*\s*["']/i.test(root);
+  const { width, height } = hasSize ? fitImageDimensions(full.width, full.height) : LARGE;
   const context = openCanvas(width, height);
   context.fillStyle = 'white';
   context.fillRect(0, 0, width, height);
@@ -76,30 +78,22 @@ export async function svgToPng(svg: Blob): Promise<Blob> {
 }
 
 /** Shows the drawing in the frame, where the browser gives it its size and colours. */
-async function load(svg: Blob, sizeOfSizeless?: Size) {
+async function load(svg: Blob) {
   const source = await svg.text();
-  const file = new DOMParser().parseFromString(source, 'image/svg+xml');
-  const { documentElement: root } = file;
-  const hasSize = ['width', 'height'].some((side) => /\d\s*[a-z]*\s*$/i.test(root.getAttribute(side) ?? ''));
-  const isFluid = !hasSize && root.hasAttribute('viewBox');
+  const end = source.lastIndexOf('</');
   const isAnimated = source.includes('@keyframes');
-  if (!hasSize) {
-    const [width, height] = sizeOfSizeless ?? (isFluid ? COLUMN : BROWSERS_OWN);
-    root.setAttribute('width', `${width}`);
-    root.setAttribute('height', `${height}`);
-  }
-  if (isAnimated) root.insertAdjacentHTML('beforeend', AT_REST);
+  const shown = isAnimated ? new Blob([source.slice(0, end), AT_REST, source.slice(end)]) : svg;
   const image = new Image();
-  const shown =
-    hasSize && !isAnimated ? svg : new Blob([new XMLSerializer().serializeToString(file)], { type: svg.type });
   // With an address of the frame, the browser would let nobody read a picture that holds HTML.
   image.src = `data:image/svg+xml;base64,${(await shown.bytes()).toBase64()}`;
+  document.body.style.width = `${COLUMN}px`;
   document.body.replaceChildren(image);
   await new Promise((resolve, reject) => {
     image.onload = resolve;
     image.onerror = () => reject(new Error('SVG failed to rasterize'));
   });
-  return { image, isFluid, hasSchemes: /prefers-color-scheme|light-dark/.test(source) };
+  const { width, height } = image.getBoundingClientRect();
+  return { image, source, width, height };
 }
 
 function openCanvas(width: number, height: number) {
