@@ -35,6 +35,11 @@ test.each([
   ['a file beside the page', `${UI_ORIGIN}/..%2Fpage-secrets%2Fkey.js`, null],
   ['a broken address', `${UI_ORIGIN}/%ff`, null],
   ['an image by its content', image('pictures/photo 1 %'), 'image/png'],
+  [
+    'an image for a frame that draws',
+    image('pictures/photo 1 %').replace(UI_ORIGIN, 'https://drawing-1.invalid'),
+    null,
+  ],
   ['a drawing', image('pictures/drawing.txt'), 'image/svg+xml'],
   ['text that is called an image', image('pictures/notes.png'), null],
   ['a missing image', image('pictures/none.png'), null],

@@ -1,6 +1,6 @@
 import { readFile, realpath, stat } from 'node:fs/promises';
 import { extname, isAbsolute, join, sep } from 'node:path';
-import { LOCAL_IMAGE_PATH } from '@vorn/shared/local-images';
+import { LOCAL_IMAGE_PATH, UI_ORIGIN } from '@vorn/shared/local-images';
 import type { ShellRequest, ShellResponse } from '@vorn/shell/shell';
 import { imageMimeFromBuffer } from './image-format';
 
@@ -53,7 +53,9 @@ export function createPageFiles({ pageDir, userDataDir }: PageFilesOptions) {
 
   return async ({ url }: ShellRequest): Promise<ShellResponse> => {
     try {
-      if (url.pathname === LOCAL_IMAGE_PATH) return await localImage(url.searchParams.get('path'));
+      // Frames that draw what others have made get none.
+      if (url.pathname === LOCAL_IMAGE_PATH && url.origin === UI_ORIGIN)
+        return await localImage(url.searchParams.get('path'));
       return await pageFile(url.pathname);
     } catch (error) {
       return answer(404, 'text/plain; charset=utf-8', Buffer.from(String(error)));

@@ -4,14 +4,11 @@ import { keepOutsideSvg } from './originals';
 
 /** Each draws one SVG at a time, so that only the one that takes too long is given up. */
 const MAX_FRAMES = 4;
-/** Then all frames end but one, which has the next drawing at once. */
-const IDLE_MS = 20_000;
 /** Until what a frame was taken for has been drawn. */
 const REFILL_MS = 2000;
 
 let free = MAX_FRAMES;
 const idle: DrawingFrame[] = [];
-let resting: ReturnType<typeof setTimeout>;
 const waiting: (() => void)[] = [];
 
 /** Returns a harmless SVG that looks the same. Rejects if the drawing is damaged, or takes too long. */
@@ -27,11 +24,8 @@ export async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Res
   try {
     return await draw(frame);
   } finally {
-    if (!frame.hasEnded) idle.push(frame);
-    clearTimeout(resting);
-    resting = setTimeout(() => {
-      for (const frame of idle.splice(1)) frame.end();
-    }, IDLE_MS);
+    if (idle.length > 0) frame.end();
+    else if (!frame.hasEnded) idle.push(frame); // it has the next drawing at once
     const next = waiting.shift();
     if (next) next();
     else free++;

@@ -55,7 +55,7 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
       return { status: 500, headers: {}, body: new Uint8Array(), isForeign: false };
     });
     const responseHeaders = Object.entries(headers).map(([name, value]) => ({ name, value }));
-    if (isForeign && isDrawing(responseHeaders)) return replaceDrawing(paused, body);
+    if (isForeign && hasType(responseHeaders, 'svg')) return replaceDrawing(paused, body);
     return respond(paused, status, responseHeaders, body);
   }
 
@@ -63,13 +63,18 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
   async function answered(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
     const { requestId, responseStatusCode = 0, responseHeaders = [] } = paused;
     const isRedirect = responseStatusCode >= 300 && responseStatusCode < 400;
-    const isKept = paused.resourceType === 'Image' && !isDrawing(responseHeaders);
+    const isImage = paused.resourceType === 'Image';
+    if (isImage && hasType(responseHeaders, 'multipart')) {
+      // An SVG could be among its parts, and it may never end.
+      return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+    }
+    const isKept = isImage && !hasType(responseHeaders, 'svg');
     if (paused.responseErrorReason || isRedirect || isKept) {
       return browser.send('Fetch.continueRequest', { requestId });
     }
     const response = await browser.send('Fetch.getResponseBody', { requestId });
     const body = Buffer.from(response.body, response.base64Encoded ? 'base64' : 'utf8');
-    if (paused.resourceType === 'Image') return replaceDrawing(paused, body);
+    if (isImage) return replaceDrawing(paused, body);
     return respond(paused, responseStatusCode, responseHeaders, body);
   }
 
@@ -119,9 +124,8 @@ export function isDrawingFrame({ origin }: ShellOptions['drawingFrames'], url: s
 
 const SVG = 'image/svg+xml';
 
-/** Whether it is an SVG, or could have one among its parts. */
-const isDrawing = (headers: Header[]) =>
-  headers.some(({ name, value }) => /^content-type$/i.test(name) && /svg|multipart/i.test(value));
+const hasType = (headers: Header[], type: string) =>
+  headers.some(({ name, value }) => name.toLowerCase() === 'content-type' && value.toLowerCase().includes(type));
 
 const base64 = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
   Buffer.from(buffer, byteOffset, byteLength).toString('base64');
