@@ -37,13 +37,6 @@ export interface TextPiece {
   isLineEnd: boolean;
 }
 
-/** What documents can leave out: maps of Asian characters, fonts of symbols, decoders for the images of scans. */
-const FILES = Object.entries(
-  import.meta.glob<string>(
-    '../../../../node_modules/pdfjs-dist/{cmaps/*.bcmap,standard_fonts/Foxit{Dingbats,Symbol}.pfb,wasm/*.wasm}',
-    { query: '?url&no-inline', import: 'default', eager: true },
-  ),
-);
 /** Pages whose content is kept, since they may be drawn again soon. */
 const KEPT = 4;
 /** What comes after so many pieces or letters of a page can't be selected. It would keep the window busy. */
@@ -52,6 +45,7 @@ const MAX_LETTERS = 100_000;
 
 class Files {
   async fetch({ filename }: { filename: string }) {
+    const { FILES } = await import('./pdf-files');
     const [, url] = FILES.find(([path]) => path.endsWith(`/${filename}`)) ?? [];
     if (!url) throw new Error(`There is no ${filename} here.`);
     return new Uint8Array(await (await fetch(url)).arrayBuffer());
