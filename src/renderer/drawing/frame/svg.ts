@@ -66,10 +66,10 @@ function drawPart(image: HTMLImageElement, { x, y, width, height, pixels: [wide,
 
 /** Returns the drawing on white paper, as large as a message may carry it. */
 export async function svgToPng(svg: Blob): Promise<Blob> {
-  const { image, source, ...full } = await load(svg);
+  const { image, source } = await load(svg);
   const [root = ''] = /<(?:\w+:)?svg[^>]*>/.exec(source) ?? [];
   const hasSize = /\s(?:width|height)\s*=\s*["']\s*[\d.]+\s*[a-z]*\s*["']/i.test(root);
-  const { width, height } = hasSize ? fitImageDimensions(full.width, full.height) : LARGE;
+  const { width, height } = hasSize ? fitImageDimensions(image.naturalWidth, image.naturalHeight) : LARGE;
   const context = openCanvas(width, height);
   context.fillStyle = 'white';
   context.fillRect(0, 0, width, height);
@@ -79,13 +79,15 @@ export async function svgToPng(svg: Blob): Promise<Blob> {
 
 /** Shows the drawing in the frame, where the browser gives it its size and colours. */
 async function load(svg: Blob) {
-  const source = await svg.text();
-  const end = source.lastIndexOf('</');
-  const isAnimated = source.includes('@keyframes');
-  const shown = isAnimated ? new Blob([source.slice(0, end), AT_REST, source.slice(end)]) : svg;
+  let bytes = await svg.bytes();
+  const source = new TextDecoder().decode(bytes);
+  if (source.includes('@keyframes')) {
+    const end = source.lastIndexOf('</');
+    bytes = new TextEncoder().encode(source.slice(0, end) + AT_REST + source.slice(end));
+  }
   const image = new Image();
   // With an address of the frame, the browser would let nobody read a picture that holds HTML.
-  image.src = `data:image/svg+xml;base64,${(await shown.bytes()).toBase64()}`;
+  image.src = `data:image/svg+xml;base64,${bytes.toBase64()}`;
   document.body.style.width = `${COLUMN}px`;
   document.body.replaceChildren(image);
   await new Promise((resolve, reject) => {
