@@ -15,7 +15,7 @@ export interface Part {
 const DENSITY = 2;
 /** The limits of its longer side. A small icon can fill a tile. */
 const MIN_SIDE = 320;
-const MAX_SIDE = 1280;
+const MAX_SIDE = 800;
 
 /** How wide a drawing becomes that takes the width of its column. None is so wide by itself. */
 const COLUMN = 1120.5;
