@@ -22,6 +22,7 @@ test.each(ALL_SAMPLES.map(({ title }) => title))(
     const reached = new Set<Element>();
     const unseen: Element[] = [];
     for (;;) {
+      window.focus(); // a frame that begins to draw takes the focus from the test's own frame
       await userEvent.keyboard('{Tab}');
       const focused = document.activeElement;
       if (!focused || focused === document.body || reached.has(focused)) break;
