@@ -4,9 +4,8 @@ export type Skills = typeof import('./frame/svg') & typeof import('./frame/pdf')
 export type Skill = keyof Skills;
 
 export interface Question {
-  id: number;
   skill: Skill;
   request: Parameters<Skills[Skill]>[0];
 }
 
-export type Answer = { id: number } & ({ result: unknown } | { error: Pick<Error, 'name' | 'message'> });
+export type Answer = { result: unknown } | { error: Pick<Error, 'name' | 'message'> };
