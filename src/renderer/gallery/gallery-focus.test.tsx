@@ -1,10 +1,18 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { loadMarkdown } from '../markdown/markdown-view';
 import { ALL_SAMPLES } from './gallery';
 import { showSample } from './test-sample';
 
 beforeAll(loadMarkdown);
+
+// A frame that begins to draw would take the focus from the frame in which this test runs. Windows are no such frames.
+vi.mock('../drawing/drawing-frame', () => ({
+  DrawingFrame: class {
+    ask = () => new Promise(() => {});
+    end() {}
+  },
+}));
 
 test.each(ALL_SAMPLES.map(({ title }) => title))(
   '%s: all is reached by Tab, and shows where the focus is',
@@ -22,7 +30,6 @@ test.each(ALL_SAMPLES.map(({ title }) => title))(
     const reached = new Set<Element>();
     const unseen: Element[] = [];
     for (;;) {
-      window.focus(); // a frame that begins to draw takes the focus from the test's own frame
       await userEvent.keyboard('{Tab}');
       const focused = document.activeElement;
       if (!focused || focused === document.body || reached.has(focused)) break;
