@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { drawSvg } from './draw-svg';
+import { drawInlineSvg, drawSvg } from './draw-svg';
 
 const svg = (attributes: string, content = '<rect width="50%" height="100%" fill="red"/>') =>
   new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`], { type: 'image/svg+xml' });
@@ -65,4 +65,8 @@ test('a part that people look at closely is drawn in its size on the screen', as
     pixels: [800, 800],
   });
   expect(await colorsOf(part)).toEqual([RED, NONE]);
+});
+
+test('a damaged drawing in a text has no picture', async () => {
+  expect(await drawInlineSvg('data:image/svg+xml,<svg')).toBeNull();
 });

@@ -53,7 +53,7 @@ export const isInlineSvg = (address: string) => /^\s*data:[^,]*svg/i.test(addres
 
 export async function drawInlineSvg(address: string): Promise<string | null> {
   const picture = await pictureOf(await (await fetch(address)).blob());
-  return picture ? URL.createObjectURL(picture) : null;
+  return picture?.size ? URL.createObjectURL(picture) : null; // it is empty if it could not be drawn
 }
 
 /** Draws the SVGs that the page loads from other sites. Without this, it would show none of them. */
