@@ -9,7 +9,8 @@ import { selectSidePanelForThread } from '../../store/side-panel/side-panel-slic
 import { openTestWindow } from '../../store/test-window';
 import '../../styles/app.css';
 
-const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>';
+/** An SVG would open a frame that draws, which takes the keys from the test. */
+const PICTURE = 'GIF89a\x01\0\x01\0\0\0\0,\0\0\0\0\x01\0\x01\0\0\x02\x02D\x01\0;';
 
 interface StoredFile {
   type: string;
@@ -64,7 +65,7 @@ async function showPanel(files: Record<string, StoredFile>) {
 }
 
 test('arrow keys lead from picture to picture, in the same tab unless another one shows it', async () => {
-  const picture = { type: 'image/svg+xml', content: PICTURE };
+  const picture = { type: 'image/gif', content: PICTURE };
   const { open, tabs, shown } = await showPanel({ a: picture, b: picture, c: picture });
   open('c');
   open('a');
