@@ -10,7 +10,8 @@ const hasCommandKey = ({ metaKey, ctrlKey }: KeyboardEvent) => metaKey || ctrlKe
 
 /**
  * The shortcuts of the signed-in window. Those in the application's menu (new thread, tabs, back and forward, settings)
- * never reach the page as keys: `followDesktop` receives them as commands. Ctrl+Tab is handled by the tab bar.
+ * never reach the page as keys: `followDesktop` receives them as commands. The tab bar and the project switcher see to
+ * theirs.
  */
 export function useKeyboardShortcuts() {
   const { toggleLeftSidebarCollapsed, clearCheckedThreads } = useStore.getState();

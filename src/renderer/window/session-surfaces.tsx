@@ -6,7 +6,7 @@ import { ChangelogAnnouncement } from './changelog-announcement';
 import { ContentView } from './content-view';
 import { followDesktop } from './follow-desktop';
 import { useKeyboardShortcuts } from './keyboard-shortcuts';
-import { useTrayThreads } from './tray-threads';
+import { useTrayThreads } from './tell-recent-threads';
 import { useWindowTitle } from './window-title';
 
 /** The parts of the window that exist only while somebody is signed in. */

@@ -1,5 +1,5 @@
 import type { Agent } from '../agent/agent';
-import { type Answer, answerQuestions, readAnswer } from '../agent/answers';
+import { type Answer, answerQuestions, readAnswer } from '../agent/prompt-answers';
 import { byUser, type Provenance } from '../server/feeds';
 import { Fields, isFlag, isObject, isUuid } from '../server/fields';
 import type { Gateway } from '../server/gateway';

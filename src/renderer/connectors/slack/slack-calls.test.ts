@@ -6,10 +6,9 @@ import {
   isSlackUserProfileCall,
   parseMessageSegment,
   parseSearch,
-  parseSlackError,
   parseUserProfile,
-  slackErrorMessage,
 } from './slack-calls';
+import { parseSlackError, slackErrorMessage } from './slack-errors';
 
 const answer = (structured?: Record<string, unknown>) => connectorCall({ tool: 'mcp_slack_read_channel', structured });
 /** Values of every wrong type. */

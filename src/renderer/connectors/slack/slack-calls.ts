@@ -1,8 +1,6 @@
-import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { mcpStructured } from '../../tools/connector-calls';
 import { makeCardDetector } from '../card-detector';
 import { oncePerCall } from '../once-per-call';
-import { errorReader, type ServiceError } from '../service-error';
 import { fromProfile, parseHit, parseMessage, recordsIn, shortStr } from './slack-records';
 
 /** Returns messages of a channel or thread; null when the answer has no list of messages. */
@@ -23,21 +21,6 @@ export const parseSearch = oncePerCall((call) => {
 });
 
 export const parseUserProfile = oncePerCall((call) => fromProfile(mcpStructured(call) ?? {}));
-
-const readError = errorReader('Slack', {
-  NOT_FOUND: 'Not found on Slack — the user, channel, or message may not exist or be inaccessible.',
-});
-
-/** The message for calls that don't say what went wrong. */
-export const REQUEST_FAILED = 'Slack request failed.';
-
-/** Returns the error that Slack reported in the result of a completed call. */
-export const parseSlackError = (call: ToolCallInfo) =>
-  call.status === 'completed' ? readError(mcpStructured(call)?.error) : null;
-
-/** Returns our own words for an error, since Slack's are for programmers. Only an unknown error shows those. */
-export const slackErrorMessage = ({ code, message, sentence }: ServiceError) =>
-  (code === 'UNKNOWN' && message) || sentence;
 
 // Every answer gets a card. One without messages or a person has a card that says so.
 export const isSlackUserProfileCall = makeCardDetector('mcp_slack_get_user_profile', mcpStructured);

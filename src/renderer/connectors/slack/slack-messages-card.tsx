@@ -8,7 +8,8 @@ import { CardScrollRegion } from '../card/card-scroll-region';
 import { CollapsibleCard } from '../card/collapsible-card';
 import { EmptyRow, ToolErrorBody } from '../card/tool-error-body';
 import { MessageSegmentBody } from './message-segment-body';
-import { parseMessageSegment, parseSlackError, REQUEST_FAILED, slackErrorMessage } from './slack-calls';
+import { parseMessageSegment } from './slack-calls';
+import { parseSlackError, REQUEST_FAILED, slackErrorMessage } from './slack-errors';
 import { str } from './slack-records';
 
 interface SlackMessageSegmentCardProps {

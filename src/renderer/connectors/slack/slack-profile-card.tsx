@@ -7,7 +7,8 @@ import { Button } from '../../components/ui/controls/button';
 import { openUrl } from '../../components/ui/open-url';
 import { ConnectorDetailCard } from '../card/connector-detail-card';
 import { SlackAvatar } from './slack-avatar';
-import { parseSlackError, parseUserProfile, REQUEST_FAILED, slackErrorMessage } from './slack-calls';
+import { parseUserProfile } from './slack-calls';
+import { parseSlackError, REQUEST_FAILED, slackErrorMessage } from './slack-errors';
 import type { SlackProfile } from './slack-records';
 import { localTimeIn } from './slack-times';
 

@@ -1,9 +1,3 @@
-export function casualGreeting(date = new Date()) {
-  const hour = date.getHours();
-  if (hour < 12) return 'Morning';
-  return hour < 17 ? 'Afternoon' : 'Evening';
-}
-
 /** Returns a date like "Thursday, May 21, 2026", with the names in the system's language. */
 export function longDate(date = new Date()) {
   const weekday = date.toLocaleDateString(undefined, { weekday: 'long' });

@@ -13,7 +13,6 @@ import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { BriefingShell, describeStatus } from './briefing-shell';
 import { ConnectedPluginsRow } from './connected-plugins';
-import { casualGreeting } from './dates';
 import { Lede } from './lede';
 import { scrollColumnAbove } from './scroll-column-above';
 import { TasksColumn } from './tasks/tasks-column';
@@ -148,4 +147,10 @@ function RegenerateButton() {
       />
     </Tooltip>
   );
+}
+
+function casualGreeting(date = new Date()) {
+  const hour = date.getHours();
+  if (hour < 12) return 'Morning';
+  return hour < 17 ? 'Afternoon' : 'Evening';
 }
