@@ -2,7 +2,6 @@ import { useStore } from '@vorn/renderer/store/app-store';
 import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
 import { createRoot } from 'react-dom/client';
-import { scrollParentOf } from '../../src/renderer/components/ui/find-in-page/scrolling';
 import { makePdf } from '../../src/renderer/files/viewers/pdf/test-pdf';
 import { PdfViewer } from '../../src/renderer/files/viewers/pdf-viewer';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
@@ -35,9 +34,8 @@ export default async function measure(fileCounts: number[]) {
   box.style.cssText = 'width: 600px; height: 700px; white-space: pre';
   box.value = longText;
   const typeInMiddle = (area: HTMLTextAreaElement) => {
-    const middle = area.value.length / 2;
     area.focus();
-    area.setSelectionRange(middle, middle);
+    area.setSelectionRange(100_000, 100_000);
     return typeLetters();
   };
   const bare = await typeInMiddle(box);
@@ -59,8 +57,6 @@ export default async function measure(fileCounts: number[]) {
   await openFile(LONG);
   await rest(1500); // until the lines have their colours
   const opened = await opening.end();
-  scrollToMiddle();
-  await rest(500); // the text area has only the lines near the view
   const typed = await typeInMiddle(areaInView() as HTMLTextAreaElement);
 
   const merging = await watchHolds();
@@ -95,11 +91,6 @@ export default async function measure(fileCounts: number[]) {
 }
 
 const areaInView = () => [...document.querySelectorAll('textarea')].find((area) => area.checkVisibility());
-
-function scrollToMiddle() {
-  const scroller = scrollParentOf(areaInView() as Element);
-  if (scroller) scroller.scrollTop = scroller.scrollHeight / 2;
-}
 
 async function openFile(path: string) {
   useStore.getState().revealSidePanelTab(THREAD, { kind: 'file', path, deviceId: DEVICE }, path);

@@ -125,92 +125,30 @@ test('Tab types a tab, and leads out of the text after Escape', async () => {
   expect(document.activeElement).toBe(area);
 });
 
-/** Too long for the text area to have all of it. */
 const LONG = Array.from({ length: 3000 }, (_, index) => `This is line ${index}.`).join('\n');
 
-async function openLong() {
-  const opened = await openArea(LONG);
-  await userEvent.keyboard('{Control>}{Home}{/Control}');
-  await expect.poll(() => opened.scroller.scrollTop).toBe(0);
-  return opened;
-}
-
-test('keys lead through all of a long text, and what they select is replaced as a whole', async () => {
-  const { saved, selected, scroller } = await openLong();
-  await userEvent.keyboard('{Control>}{End}{/Control}!');
-  expect(saved().length).toBe(LONG.length + 1);
-  await expect.poll(() => scroller.scrollTop + scroller.clientHeight).toBe(scroller.scrollHeight);
-  await userEvent.keyboard('{Control>}{Shift>}{Home}{/Shift}{/Control}');
-  await expect.poll(selected).toBe(`${LONG}!`);
+test('keys lead through all of a long text, and the view grows and shrinks with it', async () => {
+  const { saved, shown, scroller } = await openArea(LONG);
+  await userEvent.keyboard('{Control>}{Home}{/Control}{PageDown}{PageUp}');
+  expect(shown()).toBe(`|${LONG}`);
   await expect.poll(() => scroller.scrollTop).toBe(0);
-  await new Promise((resolve) => setTimeout(resolve, 600)); // letters typed after this time are undone separately
-  await userEvent.keyboard('{ArrowRight}{Control>}a{/Control}x');
-  expect(saved()).toBe('x');
+  await userEvent.keyboard('{PageDown}!');
+  expect(saved()).toMatch(/\n!This is line [1-9]\d\.\n/);
+  await userEvent.keyboard('{Control>}{End}{/Control}{Enter}');
+  await expect.poll(() => scroller.scrollTop + scroller.clientHeight).toBe(scroller.scrollHeight);
+  await userEvent.keyboard('{Control>}a{/Control}x');
   await expect.poll(() => scroller.scrollHeight).toBe(scroller.clientHeight);
-  await userEvent.keyboard('{Control>}z{/Control}');
-  expect(saved()).toBe(`${LONG}!`);
-  await userEvent.keyboard('{Control>}{Home}{/Control}{Shift>}{ArrowDown>120/}{/Shift}{Delete}');
-  expect(saved()).toBe(`${LONG.slice(LONG.indexOf('This is line 120.'))}!`);
 });
 
-test('the caret keeps its column over many short lines, and selecting everything keeps the view', async () => {
-  const lines = Array.from({ length: 4000 }, (_, index) => (index % 4 ? '' : `This is line ${index} of a long text.`));
-  const { saved, scroller } = await openArea(lines.join('\n'));
-  await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight>4/}{ArrowDown>120/}!');
-  expect(saved()).toContain('\nThis! is line 120 of');
+test('the view stays while others write above it, and undo leads to what it brings back', async () => {
+  const { saved, scroller, othersWrite } = await openArea(LONG);
+  await userEvent.keyboard('{Control>}{Home}{/Control}1');
   scroller.scrollTop = 30_000;
-  await userEvent.keyboard('{Control>}a{/Control}');
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  expect(scroller.scrollTop).toBe(30_000);
-});
-
-test('what is typed, composed or inserted comes in at the caret, however far that is from the view', async () => {
-  const { area, saved, scroller, othersWrite } = await openLong();
-  await userEvent.keyboard('{ArrowRight>4/}');
-  const leave = async () => {
-    scroller.scrollTop = 30_000;
-    await expect.poll(() => document.querySelector('[data-line]')?.textContent).toMatch(/line 1\d\d\d/);
-  };
-  const begins = (text: string) => expect.poll(() => saved().slice(0, text.length)).toBe(text);
-  await leave();
-  await userEvent.keyboard('1');
-  await begins('This1 is');
-  await expect.poll(() => scroller.scrollTop).toBeLessThan(20);
-  await leave();
-  await cdp().send('Input.insertText', { text: '2' });
-  await begins('This12 is');
-  await leave();
-  await compose('に');
-  await cdp().send('Input.insertText', { text: '日' });
-  await begins('This12日 is');
-  await leave();
-  area.blur();
-  await new Promise(requestAnimationFrame);
-  area.focus({ preventScroll: true });
-  document.execCommand('insertText', false, '\t'); // as keys do that close a dialog over the text
-  await begins('This12日\t is');
-  await leave();
   await othersWrite(`above\n${LONG}`);
   expect(scroller.scrollTop).toBe(30_018);
-  await userEvent.keyboard('3');
-  await begins('above\nThis12日\t3 is');
-});
-
-test('the mouse selects lines of a long text that were far away when it was pressed', async () => {
-  const { selected, scroller } = await openLong();
-  const { left, top } = scroller.getBoundingClientRect();
-  const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 };
-  const mouse = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', y: number) => {
-    const place = { x: frame.left + left + 300, y: frame.top + top + y };
-    return cdp().send('Input.dispatchMouseEvent', { type, ...place, button: 'left', buttons: 1, clickCount: 1 });
-  };
-  await mouse('mousePressed', 20);
-  await mouse('mouseMoved', 60);
-  scroller.scrollTop = 18_010; // as the wheel does
-  await expect.poll(() => document.querySelector('[data-line]')?.textContent).toMatch(/line 9\d\d/);
-  await mouse('mouseMoved', 100);
-  await mouse('mouseReleased', 100);
-  expect(selected()).toMatch(/^\nThis is line 1\.\n.*\nThis is line 100\d\.$/s);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(saved()).toBe(`above\n${LONG}`);
+  await expect.poll(() => scroller.scrollTop).toBeLessThan(20);
 });
 
 test('words are found in all lines, drawn or not, while people write there and the caret stays', async () => {

@@ -17,7 +17,7 @@ import { EditedLines } from '../../code/edited-lines';
 import { useFindableLines } from '../../components/ui/find-in-page/findable-lines';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import { followText, type TextSource } from './follow-text';
-import { PartArea } from './part-area';
+import { fillArea, textAreaBox } from './plain-text-area';
 import { useNearPart } from './use-near-part';
 
 interface CodeSheetProps {
@@ -46,8 +46,6 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   const sheet = useRef<HTMLDivElement>(null);
   const letter = useRef<HTMLSpanElement>(null);
   const caret = useRef<HTMLSpanElement>(null);
-  const frame = useRef<HTMLDivElement>(null);
-  const part = useRef<PartArea>(null);
   const near = useNearPart(sheet, letter);
   const { lineHeight } = near;
   const first = Math.max(Math.floor((near.top - PADDING) / lineHeight), 0);
@@ -62,7 +60,8 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   useLayoutEffect(() => {
     const { current: area } = box;
     const { current: view } = scroller;
-    if (!area || !view || !frame.current) return;
+    if (!area || !view) return;
+    fillArea(area, text.getText());
     const heightOfLine = () => letter.current?.getBoundingClientRect().height ?? 0;
     const reveal = (offset: number) => {
       const { current: place } = caret;
@@ -77,10 +76,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
       place.scrollIntoView({ block: isInView ? 'nearest' : 'center', inline: 'nearest', behavior: 'instant' });
       place.style.top = place.style.left = ''; // or else people could scroll there once the text is shorter
     };
-    const opened = new PartArea({ area, frame: frame.current, text: text.getText(), reveal });
-    part.current = opened;
-    const close = opened.open();
-    const unfollow = followText(opened, source, {
+    return followText(textAreaBox(area), source, {
       show: (shown) => text.setText(shown),
       hold() {
         const { scrollTop, scrollLeft } = view;
@@ -97,13 +93,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
       },
       reveal,
     });
-    return () => {
-      unfollow();
-      close();
-    };
   }, [box, source, text]);
-  // Without dependencies: each letter may add a line.
-  useLayoutEffect(() => part.current?.cover({ first, end: last }));
 
   const gutter = `calc(${Math.max(2, String(lines.length).length) + 1}ch + 28px)`;
   const { textWidth, blank, areaColumns } = sheetWidths(columns, near);
@@ -112,7 +102,8 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
       <div
         ref={scroller}
         className="min-h-0 grow overflow-auto [overflow-anchor:none]"
-        style={{ scrollPaddingInline: `calc(${gutter} + 20px) 20px` }}
+        // The caret brings the space above and below the text into view, and keeps off the fades at the sides.
+        style={{ scrollPadding: `12px 20px 12px calc(${gutter} + 20px)` }}
       >
         <div
           ref={sheet}
@@ -121,7 +112,6 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
           style={
             {
               '--gutter': gutter,
-              '--line-height': `${lineHeight}px`,
               height: lines.length * lineHeight + 2 * PADDING,
               width: `calc(var(--gutter) + ${textWidth}px)`,
             } as CSSProperties
@@ -139,7 +129,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
             </div>
           </div>
           <div className="letters-apart relative grow overflow-clip">
-            <div ref={frame} className="absolute inset-y-0 left-0 contain-strict" style={{ width: `${areaColumns}ch` }}>
+            <div className="absolute inset-y-0 left-0 contain-strict" style={{ width: `${areaColumns}ch` }}>
               {children}
             </div>
             <div

@@ -1,4 +1,6 @@
+import { applyChanges } from '@vorn/client-core/text/changes';
 import type { ComponentProps } from 'react';
+import type { TextBox } from './follow-text';
 
 /**
  * A text area as large as its container, which is quick with long texts, too. Its owner sets the text in the element: React
@@ -13,7 +15,7 @@ export const PlainTextArea = ({ className, ...rest }: ComponentProps<'textarea'>
       autoComplete="off" // or else the browser saves the whole text every second
       autoCorrect="off"
       {...rest}
-      className={`caret-highlight size-full resize-none overflow-hidden whitespace-pre ${className}`}
+      className={`caret-highlight size-full resize-none whitespace-pre ${className}`}
     />
   </form>
 );
@@ -25,3 +27,13 @@ export function fillArea(area: HTMLTextAreaElement, text: string) {
   area.value = text;
   if (isNew) area.setSelectionRange(0, 0);
 }
+
+export const textAreaBox = (area: HTMLTextAreaElement): TextBox => ({
+  element: area,
+  getText: () => area.value,
+  getSelection: () => ({ start: area.selectionStart, end: area.selectionEnd, direction: area.selectionDirection }),
+  select: ({ start, end, direction }) => area.setSelectionRange(start, end, direction),
+  change(changes) {
+    if (changes.length > 0) area.value = applyChanges(area.value, changes);
+  },
+});

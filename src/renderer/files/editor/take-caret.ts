@@ -1,15 +1,14 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { scrollParentOf } from '../../components/ui/find-in-page/scrolling';
 import type { EditorSession } from '../../store/files/editing/editor-session';
-import { textBoxOf } from './part-area';
 
 /** Returns what lets the person go on in another text area that shows the same text, where they are in this one. */
 export function takeCaret(from: HTMLTextAreaElement): (to: HTMLTextAreaElement) => void {
-  const selection = textBoxOf(from)?.getSelection();
+  const { selectionStart, selectionEnd, selectionDirection } = from;
   const { scrollTop = 0, scrollLeft = 0 } = scrollParentOf(from) ?? {};
   return (to) => {
     to.focus({ preventScroll: true });
-    if (selection) textBoxOf(to)?.select(selection);
+    to.setSelectionRange(selectionStart, selectionEnd, selectionDirection);
     scrollParentOf(to)?.scrollTo({ top: scrollTop, left: scrollLeft, behavior: 'instant' });
   };
 }
