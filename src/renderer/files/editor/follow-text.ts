@@ -7,8 +7,6 @@ export interface TextSource {
   getText(): string;
   /** Returns what ends it. */
   subscribe(onChange: () => void): () => void;
-  /** Returns how others have just changed a text into the present one. Null if that isn't known. */
-  changesOf?(before: string): Changes | null;
   /** The source may refuse the edit, and keep its text. */
   edit(text: string, selection: EditSelection): void;
   /** Both return what to select afterwards. Without them, the browser undoes by itself. */
@@ -68,7 +66,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     // An input method loses its place when the text changes while it composes.
     if (text === known || isComposing) return;
     noteSelection();
-    const changes = source.changesOf?.(known) ?? diffTexts(known, text);
+    const changes = diffTexts(known, text);
     const { loser } = mergeChanges(diffTexts(known, box.getText()), changes, () => known);
     const release = holdsView ? view.hold() : null;
     box.change(loser);

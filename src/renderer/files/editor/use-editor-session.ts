@@ -48,7 +48,6 @@ export function sourceOf(session: EditorSession): TextSource {
       if (editable || buffer.length <= EDITABLE_MAX_CHARS) shown = buffer;
       return shown;
     },
-    changesOf: (before) => session.changesOf(before),
     subscribe: session.subscribe,
     edit: (text, selection) => session.edit(text, selection),
     undo: session.undo,

@@ -14,7 +14,7 @@ import { readableName } from '../../files/readable-name';
 import { isSaveKey } from '../../keys/is-save-key';
 import { useStore } from '../../store/app-store';
 import { type Draft, discardDraft, readDraft, updateDraft } from '../../store/files/drafts';
-import { isEditable } from '../../store/files/editing/editor-session';
+import { isEditable } from '../../store/files/editing/edit-obstacle';
 import { acquireSession, getSession } from '../../store/files/editing/editor-sessions';
 import { fileStore } from '../../store/files/file-store';
 import { READ_WINDOW_LINES } from '../../store/files/outcomes';

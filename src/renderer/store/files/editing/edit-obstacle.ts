@@ -1,5 +1,5 @@
 import { lineEndingObstacle } from '@vorn/client-core/text/line-endings';
-import type { TextWindow } from '../outcomes';
+import { READ_WINDOW_LINES, type TextWindow } from '../outcomes';
 
 export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
 
@@ -13,4 +13,17 @@ export function editObstacle(text: Omit<TextWindow, 'lines' | 'token'>): EditObs
   // The decoder puts this sign in place of invalid bytes. The rare file that really contains it can't be edited either.
   if (text.content.includes('\ufffd')) return 'not-utf8';
   return lineEndingObstacle(text.content);
+}
+
+/** Whether a file with this text can be edited. */
+export function isEditable(content: string): boolean {
+  const whole = { content, nextByteOffset: null, byteCappedAt: null, lineTruncated: false };
+  return countLines(content) <= READ_WINDOW_LINES && editObstacle(whole) === null;
+}
+
+/** Counts lines like devices do: a line feed at the end begins no further line. */
+function countLines(text: string): number {
+  let lines = text.endsWith('\n') ? 0 : 1;
+  for (let at = text.indexOf('\n'); at >= 0; at = text.indexOf('\n', at + 1)) lines += 1;
+  return lines;
 }

@@ -138,23 +138,6 @@ test('nobody loses a word, whoever writes when, and whatever the network does', 
   }
 });
 
-const ENTRIES = Array.from({ length: 40 }, () => '- host: db\r\n  port: 1\r\n');
-
-test('entries that are all alike: what others change in one of them stays there, and undo leaves it', async () => {
-  const { disk, session, person } = open(ENTRIES.join(''), { autoSave: false });
-  await pass(0);
-  person.put('- host: db\n  port: 1\n');
-  const changed = ENTRIES.with(19, '- host: db\r\n  port: 2\r\n');
-  disk.put(changed.join(''));
-  void session.flush();
-  await pass(500);
-  expect(disk.text).toBe([ENTRIES[0], ...changed].join(''));
-  person.undo();
-  void session.flush();
-  await pass(500);
-  expect(disk.text).toBe(changed.join(''));
-});
-
 test.each(['sync', 'flush'] as const)(
   'a word that both have changed is kept, and saved once the person has seen that (%s)',
   async (find) => {
@@ -173,17 +156,6 @@ test.each(['sync', 'flush'] as const)(
     expect(flags).toMatchObject({ unsaved: false, conflicted: false });
   },
 );
-
-test('what was taken back is no change, and gives way to what others write there', async () => {
-  const { disk, session, person } = open('one two', { autoSave: false });
-  person.cursor = 3;
-  person.put('', 3);
-  person.undo();
-  disk.put('1 two');
-  void session.sync();
-  await pass(500);
-  expect(session.getSnapshot()).toMatchObject({ buffer: '1 two', saveState: 'synced', conflicted: false });
-});
 
 test('a file that comes back as it was takes what was typed last', async () => {
   const { disk, session, person } = open('a');
@@ -255,14 +227,6 @@ test('a text that has become too long counts as saved once the disk has it, thou
   await pass(60_000);
   expect(disk.text).toBe(session.getSnapshot().buffer);
   expect(session.getSnapshot()).toMatchObject({ saveState: 'synced', stranded: false, editable: false });
-});
-
-test('the mark that begins a file stays in front of what is typed there', async () => {
-  const { disk, session, person } = open('\ufeffa\r\nb');
-  expect(session.getSnapshot().buffer).toBe('a\nb');
-  person.put('c');
-  await pass(2000);
-  expect(disk.text).toBe('\ufeffca\r\nb');
 });
 
 test('a file that is gone keeps its text, and comes back when the person wants it', async () => {

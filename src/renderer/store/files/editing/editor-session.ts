@@ -1,14 +1,10 @@
-import { applyChanges, type Changes, composeChanges, mergeChanges } from '@vorn/client-core/text/changes';
-import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
-import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from '@vorn/client-core/text/diff-texts';
-import { formOf, inForm, plainTextOf, type TextForm } from '@vorn/client-core/text/text-form';
-import { nextTask } from '@vorn/gateway-api/next-task';
+import { areSame } from '@vorn/client-core/store/are-same';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
-import { READ_WINDOW_LINES } from '../outcomes';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import { deviceFailure } from '../providers/device-answers';
-import { editObstacle } from './edit-obstacle';
-import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
+import { EditedText } from './edited-text';
+import type { EditSelection, TextSelection } from './undo-history';
 
 /** What views show of an open file. */
 export interface EditorSnapshot {
@@ -38,26 +34,10 @@ interface SessionOptions {
   file: EditedFile;
   seedText: string;
   autoSave: boolean;
-  /** Called when it changes whether there are unsaved changes, and whether they are in conflict. */
+  /** Called at every change. Tells whether there are unsaved changes, and whether they are in conflict. */
   onFlags: (unsaved: boolean, conflicted: boolean) => void;
   /** Called when a save fails that the user has asked for. */
   onSaveFailed: (error: unknown) => void;
-}
-
-/** A text that the disk holds, or may hold. */
-interface Version {
-  text: string;
-  /** What has been typed since. */
-  typed: Changes;
-}
-
-/** A text that was read from the disk. */
-interface News {
-  text: string;
-  form: TextForm;
-  /** The version that others have changed into this text, and how. */
-  version: Version;
-  outside: Changes;
 }
 
 const SAVE_DEBOUNCE_MS = 800;
@@ -67,32 +47,11 @@ const SLOW_SAVE_MS = 5000;
 const RETRY_MIN_MS = 2000;
 const RETRY_MAX_MS = 15_000;
 const CLOSE_RETRIES = 5;
-/** How many writes without an answer are remembered. The disk may have the text of any of them. */
-const MOST_UNANSWERED = 5;
 
-/**
- * The text of one file while it is edited, shared by all views that show it. The user and others may write at the same
- * time: changes on the disk are merged with what was typed.
- */
+/** One file while it is edited, shared by all views that show it. Reads the file, and saves what was typed. */
 export class EditorSession {
-  private buffer: string;
-  private disk: Version;
-  private token: string | null = null;
-  private form: TextForm;
-  /** Whether the text on the disk can be edited and saved back. */
-  private isDiskEditable: boolean;
-  /** Whether what was typed can't be merged with the file on the disk. */
-  private isUnmergeable = false;
-  private isMissing = false;
-  /** The user has seen that the file is gone, and wants it back. */
-  private mayRestore = false;
-  /** The user has seen the conflict, and wants to overwrite the text of the others. */
-  private mayOverwrite = false;
-  private isConflicted = false;
-  /** It isn't known what the disk has. The file must be read before it is written. */
-  private isInDoubt = true;
-  private unanswered: Version[] = [];
-
+  private readonly edited: EditedText;
+  private readonly snapshot: StoreApi<EditorSnapshot>;
   private autoSave: boolean;
   /** Whether this session has written the file, so that what was read of it before is out of date. */
   hasWritten = false;
@@ -101,58 +60,38 @@ export class EditorSession {
   /** The last error of the device. */
   private error: unknown = null;
   private retryDelayMs = 0;
-  private timer: ReturnType<typeof setTimeout> | null = null;
-  /** After closing, how often a save may still fail. */
-  private closeRetries: number | null = null;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** What the user saw when they asked for a save. They may want a file back that is gone, or overwrite others. */
+  private seen: Partial<EditorSnapshot> = {};
+  /** No view needs the session, which may still have something to save. */
+  private isClosed = false;
   private hasEnded = false;
-
-  /** How others have just changed the text. Known only while listeners are told, since it would keep the old text. */
-  private outside: { before: string; changes: Changes } | null = null;
-
-  private readonly history = new UndoHistory();
-  private readonly listeners = new Set<() => void>();
-  private snapshot: EditorSnapshot;
-  private reported = { unsaved: false, conflicted: false };
 
   /**
    * Reads and writes take turns: a read that began before a write and was answered after it would bring the old text
    * back.
    */
   private turn: Promise<unknown> = Promise.resolve();
-  private nextRead: Promise<boolean> | null = null;
-  private nextSave: Promise<boolean> | null = null;
+  private readonly waiting: { read?: Promise<boolean>; save?: Promise<boolean> } = {};
 
   constructor(private readonly options: SessionOptions) {
-    const { seedText, autoSave } = options;
-    this.autoSave = autoSave;
-    this.form = formOf(seedText);
-    this.isDiskEditable = isEditable(seedText);
-    this.buffer = plainTextOf(seedText);
-    this.disk = { text: this.buffer, typed: [] };
-    this.snapshot = this.describe();
+    this.edited = new EditedText(options.seedText);
+    this.autoSave = options.autoSave;
+    this.snapshot = createStore(() => this.describe());
   }
 
   /** Calls the listener at every change. Returns a function that removes it. */
-  subscribe = (listener: () => void): (() => void) => {
-    const own = () => listener();
-    this.listeners.add(own);
-    return () => this.listeners.delete(own);
-  };
+  subscribe = (listener: () => void): (() => void) => this.snapshot.subscribe(listener);
 
   /** Returns the same record until something changes. */
-  getSnapshot = (): EditorSnapshot => this.snapshot;
-
-  /** Returns how others have just changed this text into the present one, or null. Ask when the session tells of a change. */
-  changesOf(before: string): Changes | null {
-    return this.outside?.before === before ? this.outside.changes : null;
-  }
+  getSnapshot = (): EditorSnapshot => this.snapshot.getState();
 
   /** `text` is the whole new text. */
   edit(text: string, selection: EditSelection | null = null) {
-    if (!this.mayEdit() || text === this.buffer) return;
-    const changes = typedChanges(this.buffer, text, selection);
-    this.history.record(changes, this.buffer, selection);
-    this.type(changes, text);
+    if (!this.mayEdit || text === this.edited.text) return;
+    this.edited.edit(text, selection);
+    this.saveLater();
+    this.commit();
   }
 
   /** Returns what to select. */
@@ -162,38 +101,20 @@ export class EditorSession {
   setAutoSave(autoSave: boolean) {
     if (autoSave === this.autoSave) return;
     this.autoSave = autoSave;
-    if (autoSave) this.saveLater();
-    else this.stopTimer();
+    this.saveLater();
     this.commit();
   }
 
   /** Reads the file, and joins what others have written with what was typed. False: it could not be read. */
-  sync(): Promise<boolean> {
-    this.nextRead ??= this.takeTurn(() => {
-      this.nextRead = null;
-      return this.read();
-    });
-    return this.nextRead;
-  }
+  sync = (): Promise<boolean> => this.inTurn('read');
 
   /**
    * Saves because the user has asked for it, even if the file is gone. Tells them if that fails. Doesn't save if the
    * file turns out to be `conflicted` only now, since the user must be asked first.
    */
   async flush(): Promise<void> {
-    this.mayRestore = this.isMissing;
-    this.mayOverwrite = this.isConflicted;
-    if (!(await this.saveNow()) && this.hasFailed) this.options.onSaveFailed(this.error);
-  }
-
-  /** Returns false if the disk doesn't have what was typed. */
-  private saveNow(): Promise<boolean> {
-    this.stopTimer();
-    this.nextSave ??= this.takeTurn(() => {
-      this.nextSave = null;
-      return this.save();
-    });
-    return this.nextSave;
+    this.seen = this.getSnapshot();
+    if (!(await this.inTurn('save')) && this.hasFailed) this.options.onSaveFailed(this.error);
   }
 
   /**
@@ -204,7 +125,7 @@ export class EditorSession {
     return new Promise((begun) => {
       void this.takeTurn(() => {
         begun();
-        this.isInDoubt = true;
+        this.edited.isInDoubt = true;
         return settled.then(() => true);
       });
     });
@@ -212,16 +133,14 @@ export class EditorSession {
 
   /** Call this when the file was found to be gone outside of this session. */
   fileMissing() {
-    if (this.isMissing || this.closeRetries !== null) return;
-    this.isMissing = true;
-    this.isUnmergeable = false;
-    this.stopTimer();
+    if (this.edited.isMissing || this.isClosed) return;
+    this.edited.take({ variant: 'not_found' });
     this.commit();
   }
 
   /** Whether something is being saved, or will be saved automatically. */
   get isSavePending(): boolean {
-    return !this.hasEnded && (this.isSaving || this.nextSave !== null || this.isAutoSaving);
+    return !this.hasEnded && (this.isSaving || this.waiting.save !== undefined || this.isAutoSaving);
   }
 
   /** Whether something will be saved soon: a save is pending, and the last one has not failed. */
@@ -232,7 +151,7 @@ export class EditorSession {
   /** Completes all pending saves. Returns false as soon as one fails. */
   async finishSaving(): Promise<boolean> {
     while (this.isSavePending) {
-      const isSaved = await (this.isAutoSaving ? this.saveNow() : this.turn);
+      const isSaved = await (this.isAutoSaving ? this.inTurn('save') : this.turn);
       if (!isSaved) return false;
     }
     return true;
@@ -240,19 +159,17 @@ export class EditorSession {
 
   /** Call this when no view needs the session any more. What was typed is still saved with autosave, or else dropped. */
   async close(): Promise<void> {
-    if (this.closeRetries !== null) return;
-    this.report(false, false);
-    this.closeRetries = CLOSE_RETRIES;
-    while (!(await this.finishSaving()) && this.closeRetries) {
-      this.closeRetries -= 1;
+    if (this.isClosed) return;
+    this.isClosed = true;
+    this.options.onFlags(false, false);
+    for (let retries = CLOSE_RETRIES; !(await this.finishSaving()) && this.isClosed && retries > 0; retries--)
       await new Promise((resolve) => setTimeout(resolve, this.retryDelayMs));
-    }
-    if (this.closeRetries !== null) this.end();
+    if (this.isClosed) this.end();
   }
 
   /** Call this when a view needs the session again before everything was saved. */
   reopen() {
-    this.closeRetries = null;
+    this.isClosed = false;
     this.saveLater();
     this.commit();
   }
@@ -260,45 +177,40 @@ export class EditorSession {
   /** Ends the session: nothing more is sent, and late answers are ignored. */
   end() {
     this.hasEnded = true;
-    this.stopTimer();
-  }
-
-  private get isDirty() {
-    return this.buffer !== this.disk.text;
+    clearTimeout(this.timer);
   }
 
   private get isAutoSaving() {
-    return this.autoSave && this.isDirty && !this.isMissing && !this.isUnmergeable;
+    const { isDirty, isMissing, isUnmergeable } = this.edited;
+    return this.autoSave && isDirty && !isMissing && !isUnmergeable;
   }
 
-  private mayEdit() {
-    return this.snapshot.editable && !(this.isMissing && this.autoSave) && !this.hasEnded;
+  private get mayEdit() {
+    return this.edited.isEditable && !(this.edited.isMissing && this.autoSave) && !this.hasEnded;
   }
 
   private stepInHistory(direction: 'undo' | 'redo'): TextSelection | null {
-    const step = this.mayEdit() ? this.history[direction](this.buffer) : null;
-    if (!step) return null;
-    this.type(step.changes, applyChanges(this.buffer, step.changes));
-    return step.selection;
-  }
-
-  private type(changes: Changes, text: string) {
-    for (const version of [this.disk, ...this.unanswered]) version.typed = composeChanges(version.typed, changes);
-    this.buffer = text;
-    this.outside = null;
+    if (!this.mayEdit) return null;
+    const selection = this.edited.stepInHistory(direction);
     this.saveLater();
     this.commit();
+    return selection;
   }
 
+  /** With autosave, saves after a while what there is to save then. */
   private saveLater(delayMs = SAVE_DEBOUNCE_MS) {
-    this.stopTimer();
-    if (!this.isAutoSaving || this.closeRetries !== null || this.hasEnded) return;
-    this.timer = setTimeout(() => void this.saveNow(), delayMs);
+    clearTimeout(this.timer);
+    const isNeeded = this.isAutoSaving && !this.isClosed && !this.hasEnded;
+    this.timer = isNeeded ? setTimeout(() => void this.inTurn('save'), delayMs) : undefined;
   }
 
-  private stopTimer() {
-    if (this.timer !== null) clearTimeout(this.timer);
-    this.timer = null;
+  /** Reads or saves after what is going on. Returns false if that fails. */
+  private inTurn(act: 'read' | 'save'): Promise<boolean> {
+    this.waiting[act] ??= this.takeTurn(() => {
+      this.waiting[act] = undefined;
+      return this[act]();
+    });
+    return this.waiting[act];
   }
 
   private takeTurn(act: () => Promise<boolean>): Promise<boolean> {
@@ -308,12 +220,14 @@ export class EditorSession {
   }
 
   private async save(): Promise<boolean> {
-    const { mayRestore, mayOverwrite } = this;
-    this.mayRestore = false;
-    this.mayOverwrite = false;
-    const mustAsk = () => this.isConflicted && !mayOverwrite && !this.autoSave;
-    if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore) || mustAsk()) return false;
-    if (!this.isDirty && !this.isMissing) return true;
+    const { edited, seen } = this;
+    this.seen = {};
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    const mustAsk = () => edited.isConflicted && !seen.conflicted && !this.autoSave;
+    const mayWrite = () =>
+      !this.hasEnded && !edited.isUnmergeable && (!edited.isMissing || seen.missing === true) && !mustAsk();
+    if (edited.isOnDisk || !mayWrite()) return edited.isOnDisk;
     this.isSaving = true;
     this.commit();
     const late = setTimeout(() => {
@@ -321,7 +235,7 @@ export class EditorSession {
       this.commit();
     }, SLOW_SAVE_MS);
     this.error = null;
-    const isSaved = await this.write(mayRestore, mustAsk).catch((error) => this.fail(error));
+    const isSaved = await this.write(mayWrite).catch((error) => this.fail(error));
     clearTimeout(late);
     this.isSaving = false;
     this.hasFailed = !isSaved && !mustAsk();
@@ -331,47 +245,33 @@ export class EditorSession {
     return isSaved;
   }
 
-  private async write(mayRestore: boolean, mustAsk: () => boolean): Promise<boolean> {
+  private async write(mayWrite: () => boolean): Promise<boolean> {
+    const { edited } = this;
     for (let attempt = 0; attempt < SAVE_MAX_ATTEMPTS; attempt++) {
-      if (this.isInDoubt && !(await this.read())) return false;
-      if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore) || mustAsk()) return false;
-      if (!this.isDirty && !this.isMissing) return true;
-      const sent: Version = { text: this.buffer, typed: [] };
-      const content = inForm(sent.text, this.form);
-      this.unanswered = [...this.unanswered, sent].slice(-MOST_UNANSWERED);
-      this.isInDoubt = true;
-      const result = await this.options.file.write(content, this.token);
+      if (edited.isInDoubt && !(await this.read())) return false;
+      if (edited.isOnDisk || !mayWrite()) return edited.isOnDisk;
+      const { content, answer } = edited.send();
+      const result = await this.options.file.write(content, edited.token);
       if (this.hasEnded) return false;
+      answer(result);
       if (result.variant === 'written') {
-        this.isInDoubt = false;
-        this.token = result.readToken;
-        this.disk = sent;
-        this.unanswered = [];
-        this.isDiskEditable = isEditable(content);
-        this.isMissing = false;
-        this.isConflicted = false;
         this.hasWritten = true;
         return true;
       }
-      this.unanswered = this.unanswered.filter((version) => version !== sent);
     }
     return false;
   }
 
   private async read(): Promise<boolean> {
-    if (this.hasEnded) return false;
     try {
-      const result = await this.options.file.read(this.token);
-      const news = result.variant === 'text' ? this.compare(result.content) : null;
-      await nextTask(); // long texts would hold the page if they were compared and drawn in one task
-      if (this.hasEnded) return false;
-      this.take(result, news);
+      const result = this.hasEnded ? null : await this.options.file.read(this.edited.token);
+      if (!result || this.hasEnded) return false;
+      this.edited.take(result);
     } catch (error) {
       return this.fail(error);
     }
-    this.isInDoubt = false;
     // The device or the file may be back after a failure, so the save is repeated.
-    if (!this.isSaving && (this.hasFailed || this.timer === null)) this.saveLater();
+    if (!this.isSaving && (this.hasFailed || this.timer === undefined)) this.saveLater();
     this.commit();
     return true;
   }
@@ -382,106 +282,24 @@ export class EditorSession {
     return false;
   }
 
-  private take(result: FsReadResult, news: News | null) {
-    this.isMissing = result.variant === 'not_found';
-    this.isUnmergeable = false;
-    if (result.variant === 'not_found' || result.variant === 'unchanged') return;
-    const isText = result.variant === 'text' && result.readToken !== null;
-    const isWhole = isText && editObstacle(result) === null;
-    if (!isWhole && this.isDirty && news?.text !== this.buffer) {
-      this.isUnmergeable = true;
-      return;
-    }
-    this.isDiskEditable = isWhole;
-    this.token = result.variant === 'not_a_file' ? null : result.readToken;
-    if (news) this.join(news);
-  }
-
-  private compare(content: string): News {
-    const text = plainTextOf(content);
-    const version = this.versionBehind(text);
-    return { text, form: formOf(content), version, outside: diffTexts(version.text, text) };
-  }
-
-  private join({ text, form, version, outside }: News) {
-    this.form = form;
-    const typed = inWholeWords(withoutUnchanged(version.typed, version.text), version.text);
-    const merged = mergeChanges(typed, outside, () => version.text);
-    this.history.follow(merged.loser, this.buffer);
-    this.outside = { before: this.buffer, changes: merged.loser };
-    this.buffer = applyChanges(this.buffer, merged.loser);
-    this.disk = { text, typed: merged.winner };
-    this.unanswered = [];
-    this.isConflicted ||= merged.isConflicted;
-    this.saveLater();
-  }
-
-  /**
-   * Returns the version on which the text on the disk is based. That may be a write whose answer was lost: the one that
-   * has the most words in common with the text.
-   */
-  private versionBehind(text: string): Version {
-    if (this.unanswered.length === 0) return this.disk;
-    let best = this.disk;
-    let least = wordsApart(best.text, text);
-    for (const sent of this.unanswered) {
-      const apart = wordsApart(sent.text, text);
-      if (apart >= least) continue;
-      best = sent;
-      least = apart;
-    }
-    return best;
-  }
-
   private commit() {
-    if (!this.isDirty) this.isConflicted = this.isUnmergeable = this.hasFailed = false;
+    this.hasFailed &&= this.edited.isDirty;
     const next = this.describe();
-    const isSame = Object.entries(next).every(
-      ([field, value]) => this.snapshot[field as keyof EditorSnapshot] === value,
-    );
-    if (!isSame) this.snapshot = next;
-    const unsaved = this.isDirty && (!this.autoSave || this.isMissing || this.isUnmergeable || this.hasFailed);
-    if (this.closeRetries === null && !this.hasEnded) this.report(unsaved, unsaved && this.isConflicted);
-    if (!isSame) for (const listener of [...this.listeners]) listener();
-    this.outside = null;
+    if (!areSame(Object.values(this.getSnapshot()), Object.values(next))) this.snapshot.setState(next, true);
+    if (this.isClosed || this.hasEnded) return;
+    const unsaved = this.edited.isDirty && (!this.isAutoSaving || this.hasFailed);
+    this.options.onFlags(unsaved, unsaved && this.edited.isConflicted);
   }
 
   private describe(): EditorSnapshot {
+    const { text, isDirty, isEditable, isConflicted, isMissing, isUnmergeable } = this.edited;
     return {
-      buffer: this.buffer,
-      saveState: this.isSaving ? 'saving' : this.isDirty ? 'dirty' : 'synced',
-      // What was typed during a save must still be saved, even if the text is now too long to be edited.
-      editable: !this.isUnmergeable && (this.isDiskEditable || this.isDirty),
-      conflicted: this.isConflicted,
-      missing: this.isMissing,
-      stranded: this.isUnmergeable,
+      buffer: text,
+      saveState: this.isSaving ? 'saving' : isDirty ? 'dirty' : 'synced',
+      editable: isEditable,
+      conflicted: isConflicted,
+      missing: isMissing,
+      stranded: isUnmergeable,
     };
   }
-
-  private report(unsaved: boolean, conflicted: boolean) {
-    if (unsaved === this.reported.unsaved && conflicted === this.reported.conflicted) return;
-    this.reported = { unsaved, conflicted };
-    this.options.onFlags(unsaved, conflicted);
-  }
-}
-
-/** Whether a file with this text can be edited. */
-export function isEditable(content: string): boolean {
-  const whole = { content, nextByteOffset: null, byteCappedAt: null, lineTruncated: false };
-  return countLines(content) <= READ_WINDOW_LINES && editObstacle(whole) === null;
-}
-
-/** Counts lines like devices do: a line feed at the end begins no further line. */
-function countLines(text: string): number {
-  let lines = text.endsWith('\n') ? 0 : 1;
-  for (let at = text.indexOf('\n'); at >= 0; at = text.indexOf('\n', at + 1)) lines += 1;
-  return lines;
-}
-
-/** The selection tells which of several equal letters came or went. */
-function typedChanges(before: string, after: string, selection: EditSelection | null): Changes {
-  const cursor = selection ? Math.min(selection.before.start, selection.after.start) : Infinity;
-  const start = Math.min(commonHead(before, after), cursor);
-  const end = commonTail(before, after, start);
-  return [{ from: start, to: before.length - end, text: after.slice(start, after.length - end) }];
 }

@@ -50,7 +50,8 @@ export function createTestFile(text: string | null) {
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-function textResult(content: string, readToken: string): FsReadResult {
+/** What a device answers that has read this text. */
+export function textResult(content: string, readToken: string): FsReadResult {
   const lines = content.match(/[^\n]*\n|[^\n]+$/g) ?? [];
   const window = { lines: Math.min(lines.length, 5000), nextByteOffset: lines.length > 5000 ? 1 : null };
   const rest = { startLine: 1, startByte: 0, lineTruncated: false, byteCappedAt: null };
