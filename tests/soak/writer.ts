@@ -138,7 +138,9 @@ export class Writer {
     await wait(SETTLING_MS);
     if (await person.approval().isVisible()) return person.allow();
     if (!(await person.answer().isVisible())) return;
-    if (dice.hits(0.3) && (await person.option('Green').isVisible())) return person.choose('Green');
+    const canChoose = await person.option('Green').isVisible();
+    // An option would replace an answer that has come back.
+    if (canChoose && dice.hits(0.3) && !(await person.answer().inputValue(BRIEFLY))) return person.choose('Green');
     await this.write('answer', person.answer(), { key: 'Enter' });
   }
 

@@ -21,8 +21,8 @@ export interface AskUserPrompt {
   asker?: { label: string; threadId: string };
 }
 
-/** The answer to each question, as in the thread's log. Several choices are a list. */
-export type GivenAnswers = readonly (string | readonly string[])[];
+/** The answer that the agent got to each question, if any. Several choices are a list. */
+export type GivenAnswers = readonly (string | readonly string[] | null)[];
 
 /** What a thread waits for from its user. A thread has at most one prompt. */
 export type PendingPrompt =

@@ -5,7 +5,7 @@ import type { PromptQuestion } from '@vorn/gateway-api/thread-event-prompts';
 import { expect, test } from 'vitest';
 import { createTestStore } from '../store/test-store';
 import { idOf } from '../threads/test-threads';
-import type { AskUserPrompt } from './pending-prompt';
+import { type AskUserPrompt, textsIn } from './pending-prompt';
 
 const thread = 'thread';
 
@@ -286,6 +286,26 @@ test.each([
   expect(store.getState().pendingPromptsByThread.has('p1')).toBe(returns);
   const unwanted = { name: 'answerLeftOver', threadId: 'p1', text: 'So', asker: 'Ada' };
   expect(events.slice(1)).toMatchObject(returns ? [{ name: 'promptRestored' }, { name: 'opFailed' }] : [unwanted]);
+});
+
+test.each([
+  { first: 'was settled', isOpen: false },
+  { first: 'is still open', isOpen: true },
+])("an answer that got no reply is not lost when another person's question $first", async ({ isOpen }) => {
+  const wire = { prompt_id: p1, task_id: idOf(2), tool_use_id: 'ask', asker_label: 'Ada', requested_at: '2026-01-01' };
+  const { store, events } = createTestStore({
+    answer({ method }) {
+      if (method === 'POST') throw new TypeError('Failed to fetch');
+      return { asks: isOpen ? [{ ...wire, content: { questions: [question('Why?')] } }] : [] };
+    },
+  });
+  const { surfaceIncomingAsk, respondToAskUser } = store.getState();
+  surfaceIncomingAsk(incoming(p1));
+  await respondToAskUser(p1, 'So');
+  expect(textsIn(store.getState().pendingPromptsByThread.get(p1))).toBe(isOpen ? 'So' : '');
+  expect(events.flatMap((event) => (event.name === 'answerLeftOver' ? event : []))).toMatchObject(
+    isOpen ? [] : [{ text: 'So', asker: 'Ada' }],
+  );
 });
 
 test('an integration is connected in two steps', async () => {

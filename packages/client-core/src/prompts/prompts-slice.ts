@@ -145,14 +145,15 @@ export const createPromptsSlice: Slice<PromptsSlice> =
             // It may have been this answer, if an earlier reply was lost. The log tells, but only that of an own thread.
             throw isAnsweredAlready(error) && !asker ? new Error('Answered already', { cause: error }) : error;
           }
-          return {};
+          return { given: askUser?.answers };
         },
         async find() {
           if (!asker) return findAnswer(ports.http, threadId, promptId);
           const { items } = await asks.list(ports.http);
           return items.some((open) => open.promptId === promptId) ? null : {};
         },
-        told: () => sent.receipt,
+        // Nothing tells whose answer has settled another person's question.
+        told: () => (asker ? null : sent.receipt),
       });
       const text = askUser?.answers.filter(Boolean).join('\n\n') ?? '';
       ports.holdWindowFor?.(taking, { text, threadId: asker ? null : threadId });
@@ -160,7 +161,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         const { given } = await taking;
         settledIds.add(promptId);
         answering.delete(promptId);
-        if (given && !isGiven(prompt, given)) giveBackTexts(prompt);
+        if (!isGiven(prompt, given)) giveBackTexts(prompt);
       } catch (error) {
         answering.delete(promptId);
         if (isAnsweredAlready(error) || isAnsweredAlready((error as Error).cause)) settledIds.add(promptId);
