@@ -181,7 +181,7 @@ export async function openApplication(options: ApplicationOptions) {
   answerFileRequests(bridge, { desktop, hydrateShellPath });
   answerImageRequests(bridge);
   const notifications = new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
-  startPowerMonitor({ bridge, desktop, shell, toolbox: toolbox.supervisor });
+  startPowerMonitor({ bridge, desktop, shell, toolbox: toolbox.supervisor, quit });
 
   let endStart = () => {};
   const started = new Promise<void>((resolve) => {

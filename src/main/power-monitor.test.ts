@@ -12,11 +12,13 @@ test.each([
   const shell = new FakeShell();
   const page = await shell.createWindow({ path: '/' });
   const toolbox = { handleSuspend: vi.fn(), handleResume: vi.fn() };
+  const quit = vi.fn();
   let happen = (_event: PowerEvent) => {};
   let sentBefore: unknown[] | undefined;
   startPowerMonitor({
     bridge: new Bridge(shell),
     toolbox,
+    quit,
     desktop: {
       onPower(listener) {
         happen = listener;
@@ -39,4 +41,7 @@ test.each([
   await shell.call(page, 'renewConnections');
   await vi.waitFor(() => expect(page.sent).toHaveLength(2));
   expect(toolbox.handleResume).toHaveBeenCalledOnce();
+  expect(quit).not.toHaveBeenCalled();
+  happen('shutdown');
+  expect(quit).toHaveBeenCalledOnce();
 });

@@ -7,13 +7,14 @@ export interface PowerMonitorOptions {
   desktop: Pick<Desktop, 'onPower'>;
   shell: Pick<Shell, 'resetConnections' | 'windows'>;
   toolbox: { handleSuspend(): void; handleResume(): void };
+  quit(): void;
 }
 
 /**
  * Tells the toolbox and the pages when the machine sleeps and wakes up, so that they renew their connections. A page can
- * ask for that, too.
+ * ask for that, too. Quits before the machine is shut down.
  */
-export function startPowerMonitor({ bridge, desktop, shell, toolbox }: PowerMonitorOptions) {
+export function startPowerMonitor({ bridge, desktop, shell, toolbox, quit }: PowerMonitorOptions) {
   async function renewConnections() {
     try {
       await shell.resetConnections();
@@ -25,6 +26,7 @@ export function startPowerMonitor({ bridge, desktop, shell, toolbox }: PowerMoni
   }
 
   desktop.onPower((event) => {
+    if (event === 'shutdown') return quit();
     if (event === 'suspend') return toolbox.handleSuspend();
     toolbox.handleResume();
     void renewConnections();

@@ -59,7 +59,8 @@ export interface SaveDialogOptions {
   filter: { name: string; extension: string };
 }
 
-export type PowerEvent = 'suspend' | 'resume';
+/** After "shutdown", the system waits some seconds until this process has ended. */
+export type PowerEvent = 'suspend' | 'resume' | 'shutdown';
 
 /**
  * What a desktop offers. If it lacks a feature, the function returns false or null instead of failing, so that the

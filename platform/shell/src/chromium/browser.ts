@@ -34,6 +34,7 @@ const UNWANTED_FEATURES = [
   'GlobalMediaControls',
   'HttpsFirstBalancedModeAutoEnable',
   'HttpsUpgrades',
+  'LinuxLogindShutdownInhibitor', // closes all windows as soon as a shutdown is announced, before pages have saved
   'MediaRouter',
   'Translate',
   'WebUIOmniboxAimPopup', // each window would load two pages for suggestions in its address bar, which it doesn't have

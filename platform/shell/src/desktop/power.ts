@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import type { Desktop, PowerEvent } from '../desktop';
 import { type BusObject, connectBus, systemBusAddress } from './bus';
 import type { DesktopContext } from './context';
@@ -16,7 +17,7 @@ export interface PowerMonitor {
   close(): void;
 }
 
-export function createPowerMonitor({ missing }: Pick<DesktopContext, 'missing'>): PowerMonitor {
+export function createPowerMonitor({ name, missing }: Pick<DesktopContext, 'name' | 'missing'>): PowerMonitor {
   const listeners = new Set<(event: PowerEvent) => void>();
   const tell = (event: PowerEvent) => {
     for (const listener of [...listeners]) listener(event);
@@ -26,7 +27,12 @@ export function createPowerMonitor({ missing }: Pick<DesktopContext, 'missing'>)
   async function start() {
     if (process.platform !== 'linux') return watchClock(tell);
     try {
-      return await watchLoginManager(systemBusAddress(), tell);
+      const stop = await watchLoginManager(systemBusAddress(), tell);
+      const release = delayShutdown(name, (error) => missing('delay of a shutdown', error));
+      return () => {
+        stop();
+        release();
+      };
     } catch (error) {
       missing('announcement of sleep', error);
       return watchClock(tell);
@@ -53,11 +59,26 @@ export async function watchLoginManager(address: string, tell: (event: PowerEven
     await bus.onSignal<[boolean]>({ ...LOGIN_MANAGER, member: 'PrepareForSleep' }, (_path, begins) =>
       tell(begins ? 'suspend' : 'resume'),
     );
+    await bus.onSignal<[boolean]>({ ...LOGIN_MANAGER, member: 'PrepareForShutdown' }, (_path, begins) => {
+      if (begins) tell('shutdown');
+    });
   } catch (error) {
     bus.close();
     throw error;
   }
   return () => bus.close();
+}
+
+/**
+ * Makes the login manager wait with a shutdown until the returned function is called or this process has ended, but no
+ * longer than some seconds. It gives out a file descriptor for that, which Node.js can't receive. So another program
+ * holds it, until its input ends.
+ */
+export function delayShutdown(name: string, failed: (error: Error) => void): () => void {
+  const args = ['--what=shutdown', '--mode=delay', `--who=${name}`, '--why=Saves what was written', 'cat'];
+  const holder = spawn('systemd-inhibit', args, { stdio: ['pipe', 'ignore', 'ignore'] });
+  holder.on('error', failed).on('exit', (code) => code && failed(new Error(`systemd-inhibit has ended with ${code}`)));
+  return () => void holder.stdin.destroy();
 }
 
 /** Detects sleep by the clock, for systems that don't announce it: while the machine sleeps, the clock jumps ahead. */
