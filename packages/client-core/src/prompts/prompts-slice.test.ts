@@ -308,16 +308,37 @@ test.each([
   );
 });
 
+const service = {
+  tool_use_id: 'call',
+  kind: 'catalog',
+  slug: 'ci',
+  display_name: 'CI',
+  auth_mode: 'oauth',
+  url: null,
+} as const;
+
 test('an integration is connected in two steps', async () => {
   const { actions, calls, prompt, succeed } = createPrompts();
-  const content = { tool_use_id: 'call', kind: 'catalog', slug: 'ci', display_name: 'CI', url: null } as const;
-  actions.surfaceConnectIntegrationPrompt(thread, { prompt_id: 'p1', content: { ...content, auth_mode: 'oauth' } });
+  actions.surfaceConnectIntegrationPrompt(thread, { prompt_id: 'p1', content: service });
   actions.markConnectIntegrationConnecting(thread);
   expect(prompt()).toMatchObject({ kind: 'integration_connect', connecting: true });
   succeed();
   await actions.respondToToolApproval(thread, 'allow');
   await actions.respondToConnectIntegration(thread, 'connected');
   expect(calls).toMatchObject([{ body: { response: { status: 'connected' }, cancel: false } }]);
+});
+
+test.each([
+  { status: 'connected', connecting: false },
+  { status: 'cancelled', connecting: true },
+] as const)('after "$status" has failed, a sign-in is awaited: $connecting', async ({ status, connecting }) => {
+  const { actions, prompt, fail } = createPrompts();
+  actions.surfaceConnectIntegrationPrompt(thread, { prompt_id: 'p1', content: service });
+  actions.markConnectIntegrationConnecting(thread);
+  const answered = actions.respondToConnectIntegration(thread, status);
+  fail();
+  await answered;
+  expect(prompt()).toMatchObject({ connecting });
 });
 
 test('a question to another person can be withdrawn', async () => {

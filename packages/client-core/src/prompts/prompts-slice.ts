@@ -288,7 +288,10 @@ export const createPromptsSlice: Slice<PromptsSlice> =
 
       async respondToConnectIntegration(threadId, status) {
         const prompt = pendingPrompt(threadId, 'integration_connect');
-        if (prompt) await sendAnswer(prompt, 'respondToConnectIntegration', { response: { status } });
+        if (!prompt) return;
+        // After "connected", nothing is awaited: if the gateway doesn't hear of it, people can begin another sign-in.
+        const connecting = prompt.connecting && status === 'cancelled';
+        await sendAnswer({ ...prompt, connecting }, 'respondToConnectIntegration', { response: { status } });
       },
 
       async abandonPrompt(threadId) {
