@@ -6,9 +6,7 @@ import { UI_ORIGIN } from '@vorn/shared/local-images';
 import { openShell } from '@vorn/shell/chromium/open-shell';
 import { NoDisplayError, type Shell, type ShellOptions } from '@vorn/shell/shell';
 import { PROTOCOL_SCHEME } from './app-identity';
-import { Bridge } from './bridge';
 import type { CommandLine } from './command-line';
-import { OutsideDrawings } from './outside-drawings';
 import { createPageFiles } from './page-files';
 import { buildContentSecurityPolicy, buildDrawingPolicy, decidePermission } from './security-policy';
 import { savedPlace } from './windows/window-bounds';
@@ -25,7 +23,6 @@ export interface PageHostOptions {
 /** Starts the browser that shows the pages, and sets up what all pages share: files, bridge and policies. */
 export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL }: PageHostOptions): Promise<Shell> {
   const bridgeScript = readFileSync(join(builtDir, 'bridge/index.js'), 'utf8');
-  const drawings = new OutsideDrawings();
   const options: ShellOptions = {
     profileDir: join(userDataDir, 'browser'),
     origin: UI_ORIGIN,
@@ -37,7 +34,6 @@ export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL
       origin: drawingFrameOrigin(pageURL, '*'),
       contentSecurityPolicy: buildDrawingPolicy(pageURL.origin),
     },
-    drawSvg: (...drawing) => drawings.draw(...drawing),
     bridgeScript: `(port) => { ${bridgeScript}; bridge(port, ${JSON.stringify(process.platform as Platform)}); }`,
     decidePermission,
     headless: commandLine.headless,
@@ -45,13 +41,11 @@ export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL
     testPort: commandLine.testPort,
     firstWindow: { url: pageURL.href, ...savedPlace(loadWindowState(join(userDataDir, 'config'))) },
   };
-  const shell = await openShell(options).catch((error) => {
+  return openShell(options).catch((error) => {
     if (!(error instanceof NoDisplayError)) throw error;
     console.warn(`${error.message} Vorn runs without one: to see it, end it here and start it on a desktop.`);
     return openShell({ ...options, headless: true });
   });
-  drawings.listen(new Bridge(shell));
-  return shell;
 }
 
 /** Returns the address of the page: the built one, or that of the development server. */

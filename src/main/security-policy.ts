@@ -56,7 +56,7 @@ export function buildDrawingPolicy(pageOrigin: string): string {
     "default-src 'none'",
     "script-src 'self' 'wasm-unsafe-eval'", // WebAssembly decodes the images of scanned documents
     "worker-src 'self'",
-    "connect-src 'self'",
+    "connect-src 'self' data:",
     'img-src blob: data:',
     'font-src blob: data:',
     "style-src 'unsafe-inline'",

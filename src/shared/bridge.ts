@@ -123,9 +123,6 @@ export const bridgeMembers = {
   setUpdateCohort: request<(cohort: UpdateCohort) => void>('updater-set-cohort'),
   saveBugReport: request<(payload: BugReportPayload) => BugReportSaveResult>('bugreport:save'),
   uploadBugReport: request<(report: BugReportUploadRequest) => BugReportUploadResult>('bugreport:upload'),
-  /** Another site's SVG is to be shown. The page answers with what it may show in its place, or with null. */
-  onDrawSvg: event<DrawSvgRequest>('draw-svg'),
-  svgDrawn: oneWay<(id: number, drawn: Uint8Array | null) => void>('svg-drawn'),
   transcodeHeic: request<(bytes: Uint8Array) => TranscodeHeicResult>('transcode-heic'),
 };
 
@@ -166,13 +163,6 @@ export type ReadFileBytesResult =
 
 export type TranscodeHeicResult =
   { ok: true; bytes: Uint8Array<ArrayBuffer>; mimeType: 'image/jpeg' } | { ok: false; reason: string };
-
-export interface DrawSvgRequest {
-  id: number;
-  /** Its address. */
-  url: string;
-  svg: Uint8Array<ArrayBuffer>;
-}
 
 export interface GitDetectResult {
   isRepo: boolean;

@@ -15,7 +15,6 @@ export async function openEmptyWindow(profileDir: string): Promise<Shell> {
     bridgeScript: '(port) => { globalThis.port = port; }',
     decidePermission: () => false,
     drawingFrames: { origin: 'https://drawing-*.invalid', contentSecurityPolicy: "default-src 'none'" },
-    drawSvg: async () => null,
     serve: async () => ({
       status: 200,
       headers: { 'Content-Type': 'text/html' },

@@ -34,7 +34,7 @@ export interface ShellResponse {
   status: number;
   headers: Record<string, string>;
   body: Uint8Array;
-  /** Anybody may have made the file, so an SVG goes through `drawSvg`. */
+  /** Anybody may have made the file, so of an SVG, the page shows only a picture that it draws in a frame. */
   isForeign?: boolean;
 }
 
@@ -58,8 +58,6 @@ export interface ShellOptions {
    * so the browser gives it a process of its own. `serve` answers it, too.
    */
   drawingFrames: { origin: string; contentSecurityPolicy: string };
-  /** Returns an SVG that the page can show in place of one that anybody may have made; null if there is none. */
-  drawSvg(page: ShellWindow, url: string, svg: Uint8Array): Promise<Uint8Array | null>;
   /** The source of a function "(port) => {…}" with a `BridgePort`. The top frame runs it before the page's code. */
   bridgeScript: string;
   /** Decides a permission by its name, like "microphone", "camera", "notifications" or "clipboard-read". */

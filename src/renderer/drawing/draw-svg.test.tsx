@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { drawInlineSvg, drawSvg } from './draw-svg';
+import { drawSvg } from './draw-svg';
 
 const svg = (attributes: string, content = '<rect width="50%" height="100%" fill="red"/>') =>
   new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`], { type: 'image/svg+xml' });
@@ -54,19 +54,12 @@ test("a picture looks like its drawing, in the window's colours and at the end o
   expect(await colorsOf(drawn, 'dark')).toEqual([BLUE, BLUE]);
 });
 
-test('a part that people look at closely is drawn in its size on the screen', async () => {
-  const whole = await drawSvg(svg('width="8" height="8"'), { x: 0, y: 0, width: 1, height: 1, pixels: [33, 31] });
+test('what people look at closely is drawn in its size on the screen', async () => {
+  const whole = await drawSvg(svg('width="8" height="8"'), { width: 33, height: 31 });
   expect(await colorsOf(whole)).toEqual([RED, NONE]);
-  const part = await drawSvg(svg('width="8" height="8"'), {
-    x: 0.25,
-    y: 0,
-    width: 0.5,
-    height: 0.25,
-    pixels: [800, 800],
-  });
-  expect(await colorsOf(part)).toEqual([RED, NONE]);
-});
-
-test('a damaged drawing in a text has no picture', async () => {
-  expect(await drawInlineSvg('data:image/svg+xml,<svg')).toBeNull();
+  const part = { x: 800, y: 0, width: 1600, height: 800 };
+  expect(await colorsOf(await drawSvg(svg('width="8" height="8"'), { width: 3200, height: 3200, part }))).toEqual([
+    RED,
+    NONE,
+  ]);
 });

@@ -1,18 +1,22 @@
+/// <reference lib="esnext.typedarrays" />
+import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import { DrawingFrame } from './drawing-frame';
-import type { Part } from './frame/svg';
-import { keepOutsideSvg } from './originals';
+import type { View } from './frame/paint';
+import { originals } from './originals';
 
 /** Each draws one SVG at a time, so that only the one that takes too long is given up. */
 const MAX_FRAMES = 4;
 /** Until what a frame was taken for has been drawn. */
 const REFILL_MS = 2000;
+/** More than files that are open. */
+const MAX_ORIGINALS = 1000;
 
 let free = MAX_FRAMES;
 const idle: DrawingFrame[] = [];
 const waiting: (() => void)[] = [];
 
 /** Returns a harmless SVG that looks the same. Rejects if the drawing is damaged, or takes too long. */
-export const drawSvg = (svg: Blob, part?: Part) => inFrame((frame) => frame.ask('drawSvg', { svg, part }));
+export const drawSvg = (svg: Blob, view?: View) => inFrame((frame) => frame.ask('drawSvg', { svg, view }));
 
 export const svgToPng = (svg: Blob) => inFrame((frame) => frame.ask('svgToPng', svg));
 
@@ -51,21 +55,16 @@ export async function pictureOf(file: Blob): Promise<Blob | undefined> {
 /** Whether the address contains an SVG itself. The page shows only its picture. */
 export const isInlineSvg = (address: string) => /^\s*data:[^,]*svg/i.test(address.replace(/[\t\r\n]/g, ''));
 
-export async function drawInlineSvg(address: string): Promise<string | null> {
-  const picture = await pictureOf(await (await fetch(address)).blob());
-  return picture?.size ? URL.createObjectURL(picture) : null; // it is empty if it could not be drawn
-}
+/** Returns the address of a picture of an SVG that another address contains. */
+export const drawInlineSvg = async (address: string) =>
+  URL.createObjectURL(await drawSvg(await (await fetch(address)).blob()));
 
-/** Draws the SVGs that the page loads from other sites. Without this, it would show none of them. */
-export function drawOutsideSvgs() {
-  desktopBridge.onDrawSvg(({ id, url, svg }) => {
-    const file = new Blob([svg], { type: 'image/svg+xml' });
-    keepOutsideSvg(url, file);
-    drawSvg(file)
-      .then(async (drawn) => desktopBridge.svgDrawn(id, new Uint8Array(await drawn.arrayBuffer())))
-      .catch((error) => {
-        console.warn('[drawing] an SVG of another site was not drawn:', error);
-        desktopBridge.svgDrawn(id, null);
-      });
-  });
+/**
+ * The shell calls this for each SVG that an image of the page loads from elsewhere, and lets the page have what it
+ * returns. Both are in base64.
+ */
+export async function drawOutsideSvg(address: string, svg: string) {
+  const file = new Blob([Uint8Array.fromBase64(svg)], { type: 'image/svg+xml' });
+  keepLatest(originals, address, file, MAX_ORIGINALS); // nothing tells when the page needs it no longer
+  return (await (await pictureOf(file))?.bytes())?.toBase64();
 }

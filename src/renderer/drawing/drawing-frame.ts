@@ -1,5 +1,5 @@
 import { drawingFrameOrigin } from '@vorn/shared/drawing-frames';
-import type { Answer, Question, Skill, Skills } from './skills';
+import type { Answer, Question, Skills } from './frame/main';
 
 /** How long a frame may draw. Then it is ended, whatever keeps it. */
 const PATIENCE_MS = 8000;
@@ -10,8 +10,9 @@ const PATIENCE_MS = 8000;
  */
 export class DrawingFrame {
   private readonly element = document.createElement('iframe');
-  private readonly loaded: Promise<unknown>;
   private readonly ended = Promise.withResolvers<never>();
+  /** Settles when the frame has loaded and answered all questions so far. */
+  private ready: Promise<unknown>;
   /** Called when the frame has ended because it took too long. */
   onStuck = () => {};
 
@@ -20,10 +21,10 @@ export class DrawingFrame {
     element.style.cssText = 'position:fixed;width:0;height:0;border:0'; // in a hidden frame, nothing has a size
     element.inert = true;
     element.src = addressOfFrame();
-    this.loaded = new Promise((resolve) => {
+    const loaded = new Promise((resolve) => {
       element.onload = resolve;
     });
-    this.ended.promise.catch(() => {}); // nobody may be waiting
+    this.ready = Promise.race([loaded, this.ended.promise]).catch(() => {});
     document.body.append(element);
   }
 
@@ -31,26 +32,36 @@ export class DrawingFrame {
     return !this.element.isConnected;
   }
 
-  /** Rejects if that can't be drawn, or takes too long. All else that the frame was asked then rejects, too. */
-  async ask<Name extends Skill>(
+  /**
+   * Answers one question after the other. Rejects if that can't be drawn, or takes too long. All else that the frame was
+   * asked then rejects, too.
+   */
+  ask<Name extends keyof Skills>(
     skill: Name,
     request: Parameters<Skills[Name]>[0],
+    signal?: AbortSignal,
   ): Promise<Awaited<ReturnType<Skills[Name]>>> {
-    const { ended } = this;
-    await Promise.race([this.loaded, ended.promise]);
+    const answer = this.ready.then(() => this.askNow({ skill, request }, signal));
+    this.ready = answer.catch(() => {});
+    return answer as Promise<Awaited<ReturnType<Skills[Name]>>>;
+  }
+
+  private async askNow(question: Question, signal?: AbortSignal) {
+    signal?.throwIfAborted();
     const { port1, port2 } = new MessageChannel();
-    const answered = new Promise<Answer>((resolve) => {
+    const answered = new Promise<Answer>((resolve, reject) => {
       port1.onmessage = ({ data }) => resolve(data);
+      signal?.addEventListener('abort', () => reject(signal.reason));
     });
-    this.element.contentWindow?.postMessage({ skill, request } satisfies Question, '*', [port2]);
+    this.element.contentWindow?.postMessage(question, '*', [port2]);
     const timer = setTimeout(() => {
       this.end();
       this.onStuck();
     }, PATIENCE_MS);
     try {
-      const answer = await Promise.race([answered, ended.promise]);
+      const answer = await Promise.race([answered, this.ended.promise]);
       if ('error' in answer) throw Object.assign(new Error(answer.error.message), { name: answer.error.name });
-      return answer.result as Awaited<ReturnType<Skills[Name]>>;
+      return answer.result;
     } finally {
       clearTimeout(timer);
       port1.close();

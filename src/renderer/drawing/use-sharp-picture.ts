@@ -1,64 +1,77 @@
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, useEffect, useMemo, useState } from 'react';
 import { drawSvg } from './draw-svg';
-import { svgBehind } from './originals';
+import type { View } from './frame/paint';
+import { originals } from './originals';
 
 /** A drawing is made anew once people rest for so long. */
-const REST_MS = 150;
-
-const pixelsBetween = (from: number, to: number) =>
-  Math.round(to * devicePixelRatio) - Math.round(from * devicePixelRatio);
+const REST_MS = 100;
+/** A picture with more pixels would take too much memory. */
+const MAX_PIXELS = 4_000_000;
 
 /**
- * Returns the address of a picture that is as sharp as the screen: the part of an SVG that is in view is drawn anew in
- * its size there. Until then, people see the old picture stretched.
+ * Returns the address of a picture that is as sharp as the screen, once there is one. It is drawn anew whenever its place
+ * has another size or, of a very large one, another part is in view. Until then, people see the old one stretched.
  */
 export function useSharpPicture(
-  src: string,
-  box: RefObject<HTMLElement | null>,
-  image: RefObject<HTMLImageElement | null>,
-): string {
-  const [sharp, setSharp] = useState({ src, address: src });
+  place: RefObject<HTMLElement | null>,
+  draw: ((view: View, signal: AbortSignal) => Promise<Blob | null>) | null,
+): string | undefined {
+  const [address, setAddress] = useState<string>();
   useEffect(() => {
-    const svg = svgBehind(src);
-    const { current: view } = box;
-    const { current: picture } = image;
-    if (!svg || !view || !picture) return;
-    let address = '';
+    const { current: element } = place;
+    if (!element || !draw) return;
+    const end = new AbortController();
+    const { signal } = end;
+    let drawn = '';
     let isBusy = false;
-    let isOver = false;
     let timer: ReturnType<typeof setTimeout>;
+    const look = async () => {
+      const view = viewOf(element);
+      if (isBusy || !view || drawn === JSON.stringify(view)) return;
+      drawn = JSON.stringify(view);
+      isBusy = true;
+      const picture = await draw(view, signal);
+      isBusy = false;
+      if (signal.aborted) return;
+      if (picture) setAddress(URL.createObjectURL(picture));
+      void look(); // something may have changed meanwhile
+    };
     const soon = () => {
       clearTimeout(timer);
-      timer = setTimeout(() => (isBusy ? soon() : void draw()), REST_MS);
-    };
-    const draw = async () => {
-      const { left, top, right, bottom } = view.getBoundingClientRect();
-      const whole = picture.getBoundingClientRect();
-      const pixels = [pixelsBetween(whole.left, whole.right), pixelsBetween(whole.top, whole.bottom)] as const;
-      const x = Math.max(0, (left - whole.left) / whole.width);
-      const y = Math.max(0, (top - whole.top) / whole.height);
-      const width = Math.min(1, (right - whole.left) / whole.width) - x;
-      const height = Math.min(1, (bottom - whole.top) / whole.height) - y;
-      if (!(width > 0 && height > 0)) return; // nothing of it is in view
-      isBusy = true;
-      const drawn = await drawSvg(svg, { x, y, width, height, pixels }).catch(() => null);
-      isBusy = false;
-      if (!drawn || isOver) return;
-      URL.revokeObjectURL(address);
-      address = URL.createObjectURL(drawn);
-      setSharp({ src, address });
+      timer = setTimeout(look, REST_MS);
     };
     const sizes = new ResizeObserver(soon);
-    sizes.observe(view);
-    sizes.observe(picture);
-    view.addEventListener('scroll', soon);
+    sizes.observe(element);
+    addEventListener('scroll', soon, { capture: true, signal });
+    const { top, bottom } = element.getBoundingClientRect();
+    if (bottom > 0 && top < innerHeight) void look(); // before all that is not in view
     return () => {
-      isOver = true;
+      end.abort();
       clearTimeout(timer);
       sizes.disconnect();
-      view.removeEventListener('scroll', soon);
-      URL.revokeObjectURL(address);
+      setAddress(undefined);
     };
-  }, [src, box, image]);
-  return sharp.src === src ? sharp.address : src;
+  }, [place, draw]);
+  useEffect(() => () => URL.revokeObjectURL(address ?? ''), [address]);
+  return address;
+}
+
+/** The same for an image. If it is no picture of an SVG, its address stays. */
+export function useSharpImage(src: string, image: RefObject<HTMLImageElement | null>): string {
+  const draw = useMemo(() => {
+    const svg = originals.get(src);
+    return svg ? (view: View) => drawSvg(svg, view).catch(() => null) : null;
+  }, [src]);
+  return useSharpPicture(image, draw) ?? src;
+}
+
+function viewOf(element: HTMLElement): View | null {
+  const pixels = (length: number) => Math.round(length * devicePixelRatio);
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  const [width, height] = [pixels(right) - pixels(left), pixels(bottom) - pixels(top)];
+  if (width * height === 0) return null;
+  if (width * height <= MAX_PIXELS) return { width, height };
+  const [x, y] = [pixels(Math.max(0, -left)), pixels(Math.max(0, -top))];
+  const [endX, endY] = [pixels(Math.min(right, innerWidth) - left), pixels(Math.min(bottom, innerHeight) - top)];
+  return { width, height, part: { x, y, width: Math.max(0, endX - x), height: Math.max(0, endY - y) } };
 }

@@ -35,7 +35,7 @@ export const Picture = Node.create<PictureOptions>({
         dom.className = 'picture';
         dom.replaceChildren(image);
       };
-      if (isInlineSvg(src)) void drawInlineSvg(src).then(show);
+      if (isInlineSvg(src)) drawInlineSvg(src).then(show, console.warn);
       else if (src.startsWith('data:image/')) show(src);
       else if (images.isKnown(src)) show(images.peek(src));
       else if (src.startsWith('https://')) void images.resolve(src).then(show);

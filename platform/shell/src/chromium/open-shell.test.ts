@@ -32,10 +32,9 @@ beforeAll(async () => {
     testPort: true,
     contentSecurityPolicy: "default-src 'self'",
     drawingFrames: { origin: 'https://drawing-*.invalid', contentSecurityPolicy: "default-src 'none'" },
-    drawSvg: async (page, _url, svg) =>
-      page === window && !String(svg).includes('<use') ? Buffer.from(drawing('<title>drawn</title>')) : null,
     bridgeScript: `(port) => {
       globalThis.bridge = port;
+      globalThis.drawOutsideSvg = async (_url, svg) => atob(svg).includes('<use') ? '' : btoa('${drawing('<title/>')}');
       port.on('ask', () => port.request('question').then((answer) => port.send('answered', answer)));
       port.send('started');
     }`,

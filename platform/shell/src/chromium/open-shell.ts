@@ -91,10 +91,7 @@ class ChromiumShell implements Shell {
         ...options,
         deniedFeatures: ['camera', 'microphone', 'display-capture'].filter((name) => !options.decidePermission(name)),
         mayLoad: async (frameId, url) => this.open.get(frameId)?.mayLoad(url) ?? false,
-        drawSvg: async (frameId, ...drawing) => {
-          const page = this.open.get(frameId);
-          return page ? options.drawSvg(page, ...drawing) : null;
-        },
+        drawSvg: async (frameId, ...drawing) => this.open.get(frameId)?.drawSvg(...drawing),
       }),
       setPermissions(session, options.decidePermission),
       session.send('Target.setDiscoverTargets', { discover: true }),

@@ -10,8 +10,8 @@ export interface PageOriginOptions
   deniedFeatures: string[];
   /** Whether a frame may load this document. Only the shell decides what its windows show. */
   mayLoad(frameId: string, url: string): Promise<boolean>;
-  /** Returns an SVG that the page can show in place of one that anybody may have made; null if there is none. */
-  drawSvg(frameId: string, url: string, svg: Uint8Array): Promise<Uint8Array | null>;
+  /** Returns an SVG that the page can show in place of one that anybody may have made, if there is one. Both in base64. */
+  drawSvg(frameId: string, url: string, svg: string): Promise<string | undefined>;
 }
 
 /**
@@ -80,13 +80,13 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
 
   /** Anybody may have made the drawing, and a few bytes can keep the browser busy for hours. */
   async function replaceDrawing({ requestId, frameId, request }: Protocol.Fetch.RequestPausedEvent, svg: Uint8Array) {
-    const drawn = await drawSvg(frameId, request.url, svg);
+    const drawn = await drawSvg(frameId, request.url, base64(svg));
     if (!drawn) return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
     return browser.send('Fetch.fulfillRequest', {
       requestId,
       responseCode: 200,
       responseHeaders: [{ name: 'Content-Type', value: SVG }],
-      body: base64(drawn),
+      body: drawn,
     });
   }
 

@@ -232,6 +232,17 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     return Buffer.from(data, 'base64');
   }
 
+  /** Calls the page's function `drawOutsideSvg`. */
+  async drawSvg(url: string, svg: string): Promise<string> {
+    const expression = `drawOutsideSvg(${JSON.stringify(url)}, "${svg}")`;
+    const { result } = await this.page.send('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+    });
+    return result.value;
+  }
+
   async clearLocalStorage(): Promise<void> {
     // The browser only rewrites its files when the storage of all origins is cleared.
     await this.page.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'local_storage' });

@@ -33,7 +33,7 @@ export function ImageTile({ src, alt, overlay, onError, onOpenChange }: ImageTil
             onClick={() => open(true)}
             className="rounded-large border-line-faint size-full cursor-zoom-in overflow-hidden border"
           >
-            <PictureThumbnail src={src} onError={onError} />
+            <PictureThumbnail key={src} src={src} onError={onError} />
           </button>
         </Tooltip>
       ) : (

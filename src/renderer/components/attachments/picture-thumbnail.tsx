@@ -1,9 +1,8 @@
-/// <reference lib="esnext.typedarrays" />
-import { useEffect, useState } from 'react';
 import { encodeImage } from '../../store/composer/encode-image';
-import { keepThumbnail, keptThumbnail } from './kept-thumbnails';
+import { useThumbnail } from './use-thumbnail';
 
 interface PictureProps {
+  /** Another picture needs another `key`. */
   src: string;
   /** Called when the browser can't draw the picture. */
   onError?(): void;
@@ -13,32 +12,27 @@ interface PictureProps {
  * A picture that covers its tile. For pictures that are in the page's memory, a small copy is made and shown: while the
  * browser decodes a large one, it can draw nothing else in the window.
  */
-export const PictureThumbnail = (props: PictureProps) => <Picture key={props.src} {...props} />;
+export const PictureThumbnail = (props: PictureProps) =>
+  props.src.startsWith('blob:') ? <SmallCopy {...props} /> : <Picture {...props} />;
 
-function Picture({ src, onError }: PictureProps) {
-  const [shown, setShown] = useState(src.startsWith('blob:') ? keptThumbnail(src) : src);
-  useEffect(() => {
-    if (shown) return;
-    let isWanted = true;
-    void shrink(src).then((url) => isWanted && setShown(url));
-    return () => {
-      isWanted = false;
-    };
-  }, [src, shown]);
-  return shown && <img src={shown} alt="" draggable={false} onError={onError} className="size-full object-cover" />;
+function SmallCopy({ src, onError }: PictureProps) {
+  const copy = useThumbnail(src, shrink);
+  // There is none of an SVG, or of a file that the browser then reports as undrawable.
+  return copy !== undefined && <Picture src={copy ?? src} onError={onError} />;
 }
+
+const Picture = ({ src, onError }: PictureProps) => (
+  <img src={src} alt="" draggable={false} onError={onError} className="size-full object-cover" />
+);
 
 /** Pictures are reduced one after the other, since a transcript can show many. */
 let last: Promise<unknown> = Promise.resolve();
 
-function shrink(src: string): Promise<string> {
+function shrink(src: string): Promise<Blob> {
   const next = last.then(async () => {
     const source = await (await fetch(src)).blob();
-    const small = await encodeImage({ source, type: 'image/webp', size: 'tile' });
-    const url = `data:${small.type};base64,${(await small.bytes()).toBase64()}`;
-    keepThumbnail(src, url);
-    return url;
+    return encodeImage({ source, type: 'image/webp', size: 'tile' });
   });
   last = next.catch(() => {});
-  return next.catch(() => src); // an SVG, or a file that the browser reports as undrawable
+  return next;
 }

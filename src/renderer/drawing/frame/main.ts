@@ -1,5 +1,14 @@
-import type { Answer, Question, Skills } from '../skills';
 import * as svg from './svg';
+
+/** What frames that draw can be asked for, by name. */
+export type Skills = typeof svg & typeof import('./pdf');
+
+export interface Question {
+  skill: keyof Skills;
+  request: unknown;
+}
+
+export type Answer = { result: unknown } | { error: Pick<Error, 'name' | 'message'> };
 
 addEventListener('message', async ({ data, ports: [port] }: MessageEvent<Question>) => {
   const answer: Answer = await ask(data).then(

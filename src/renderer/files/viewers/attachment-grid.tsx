@@ -39,7 +39,11 @@ function AttachmentTile({ blob, onOpen }: { blob: WorkspaceBlob; onOpen(): void 
 
 function Thumbnail({ blob }: { blob: WorkspaceBlob }) {
   const { doc } = useResource(blobRef(blob.blobId));
-  return doc?.kind === 'bytes' ? <PictureThumbnail src={doc.objectUrl} /> : <TypeIcon blob={blob} />;
+  return doc?.kind === 'bytes' ? (
+    <PictureThumbnail key={doc.objectUrl} src={doc.objectUrl} />
+  ) : (
+    <TypeIcon blob={blob} />
+  );
 }
 
 function TypeIcon({ blob }: { blob: WorkspaceBlob }) {

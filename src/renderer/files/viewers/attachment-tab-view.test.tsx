@@ -64,6 +64,20 @@ async function showPanel(files: Record<string, StoredFile>) {
   };
 }
 
+// Comes first: a frame that begins to draw a picture would take the focus from the frame in which this test runs.
+test('arrow keys scroll a text', async () => {
+  const { open, shown } = await showPanel({
+    a: { type: 'text/plain', content: 'line\n'.repeat(200) },
+    b: { type: 'text/plain', content: '' },
+  });
+  open('a');
+  await expect.element(page.getByText('1 / 2')).toBeVisible();
+  await expect.poll(() => document.activeElement?.matches('[data-key-scroller]')).toBe(true);
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.poll(() => document.activeElement?.scrollTop).toBeGreaterThan(0);
+  expect(shown()).toBe('a');
+});
+
 test('arrow keys lead from picture to picture, in the same tab unless another one shows it', async () => {
   const picture = { type: 'image/gif', content: PICTURE };
   const { open, tabs, shown } = await showPanel({ a: picture, b: picture, c: picture });
@@ -79,19 +93,6 @@ test('arrow keys lead from picture to picture, in the same tab unless another on
   await userEvent.keyboard('{ArrowRight}');
   await expect.poll(shown).toBe('c');
   expect(tabs()).toEqual(['c', 'b']);
-});
-
-test('arrow keys scroll a text', async () => {
-  const { open, shown } = await showPanel({
-    a: { type: 'text/plain', content: 'line\n'.repeat(200) },
-    b: { type: 'text/plain', content: '' },
-  });
-  open('a');
-  await expect.element(page.getByText('1 / 2')).toBeVisible();
-  await expect.poll(() => document.activeElement?.matches('[data-key-scroller]')).toBe(true);
-  await userEvent.keyboard('{ArrowDown}');
-  await expect.poll(() => document.activeElement?.scrollTop).toBeGreaterThan(0);
-  expect(shown()).toBe('a');
 });
 
 test.each([

@@ -25,6 +25,6 @@ export function PdfViewer({ blob, name }: PdfViewerProps) {
     case 'undrawable':
       return <SavableFile blob={blob} name={name} mimeType={blob.type} />;
     case 'ready':
-      return <PdfPages drawer={pdf.drawer} sizes={pdf.sizes} name={name} onSave={() => saveBlob(blob, name)} />;
+      return <PdfPages frame={pdf.frame} sizes={pdf.sizes} name={name} onSave={() => saveBlob(blob, name)} />;
   }
 }

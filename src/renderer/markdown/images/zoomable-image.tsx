@@ -1,6 +1,6 @@
 import { type ComponentProps, useContext, useRef } from 'react';
 import { ImageLightbox } from '../../components/ui/image-lightbox/image-lightbox';
-import { useSharpPicture } from '../../drawing/use-sharp-picture';
+import { useSharpImage } from '../../drawing/use-sharp-picture';
 import { InLinkContext } from '../links/external-link';
 
 export const IMAGE_MAX_WIDTH = 560;
@@ -19,7 +19,7 @@ export function ZoomableImage({ src, alt, isOpen, onOpenChange, ...loading }: Zo
   const image = (
     <img
       ref={ref}
-      src={useSharpPicture(src, ref, ref)}
+      src={useSharpImage(src, ref)}
       alt={alt ?? ''}
       style={{ maxWidth: `min(${IMAGE_MAX_WIDTH}px, 100%)`, maxHeight: IMAGE_MAX_HEIGHT }}
       className="rounded-large"

@@ -36,7 +36,7 @@ async function encodePng(src: string): Promise<Blob> {
   const { naturalWidth, naturalHeight } = image;
   const svg = originals.get(src);
   if (svg) {
-    const drawn = await drawSvg(svg, { x: 0, y: 0, width: 1, height: 1, pixels: [naturalWidth, naturalHeight] });
+    const drawn = await drawSvg(svg, { width: naturalWidth, height: naturalHeight });
     const address = URL.createObjectURL(drawn);
     image = await loadImageElement(address).finally(() => URL.revokeObjectURL(address));
   }

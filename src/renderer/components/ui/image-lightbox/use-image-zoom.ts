@@ -1,5 +1,5 @@
 import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useSharpPicture } from '../../../drawing/use-sharp-picture';
+import { useSharpImage } from '../../../drawing/use-sharp-picture';
 import { useWheelZoom } from '../use-wheel-zoom';
 
 const MIN_SCALE = 1 / 32;
@@ -72,7 +72,7 @@ export function useImageZoom(src: string) {
   };
 
   return {
-    src: useSharpPicture(src, containerRef, imgRef),
+    src: useSharpImage(src, imgRef),
     containerRef,
     imgRef,
     zoomedWidth: scale === null ? undefined : naturalWidth * scale,

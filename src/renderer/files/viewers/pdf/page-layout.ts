@@ -1,4 +1,4 @@
-import type { Size } from '../../../drawing/frame/pdf';
+import type { Size } from '../../../drawing/frame/paint';
 
 export const MIN_SCALE = 0.1;
 export const MAX_SCALE = 8;
@@ -14,11 +14,6 @@ export interface Page extends Size {
   /** From 1. */
   pageNumber: number;
   top: number;
-}
-
-export interface Box extends Size {
-  x: number;
-  y: number;
 }
 
 export interface PageLayout {
@@ -72,22 +67,6 @@ export const pageAt = ({ pages }: PageLayout, y: number) =>
     0,
     pages.findLastIndex(({ top }) => top <= y),
   );
-
-/** Returns the part of a page that is in view, and up to half a pane around it, so that it changes only now and then. */
-export function partInView(layout: PageLayout, index: number, pane: Box): Box {
-  const { left, top, width, height } = boxOf(layout, index);
-  const [x, right] = cut(pane.x - left, pane.width, width);
-  const [y, bottom] = cut(pane.y - top, pane.height, height);
-  return { x, y, width: right - x, height: bottom - y };
-}
-
-function cut(start: number, length: number, end: number) {
-  const step = Math.ceil(length / 2);
-  return [
-    clamp(Math.floor(start / step) * step, 0, end),
-    clamp(Math.ceil((start + length) / step) * step, 0, end),
-  ] as const;
-}
 
 export function placeAt(layout: PageLayout, x: number, y: number): Place {
   const index = pageAt(layout, y);

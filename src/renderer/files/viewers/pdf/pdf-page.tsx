@@ -1,33 +1,38 @@
 import './pdf-page.css';
-import type { PageDrawer } from './page-drawer';
-import type { Box, Page } from './page-layout';
-import { densityOf, PagePicture } from './page-picture';
-import { PageText } from './page-text';
+import { useCallback, useRef } from 'react';
+import type { DrawingFrame } from '../../../drawing/drawing-frame';
+import type { View } from '../../../drawing/frame/paint';
+import { useSharpPicture } from '../../../drawing/use-sharp-picture';
+import type { Page } from './page-layout';
+import { PageText, reportFailure } from './page-text';
 
 interface PdfPageProps {
-  drawer: PageDrawer;
+  /** Has the document open. */
+  frame: DrawingFrame;
   page: Page;
   scale: number;
-  /** The part in view. */
-  view: Box;
 }
 
 /** The picture of a page, and over it the page's text, which is invisible but can be selected. */
-export function PdfPage({ drawer, page, scale, view }: PdfPageProps) {
-  const { pageNumber, width, height } = page;
+export function PdfPage({ frame, page: { pageNumber, width, height }, scale }: PdfPageProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const draw = useCallback(
+    (view: View, signal: AbortSignal) =>
+      frame.ask('drawPage', { pageNumber, view }, signal).catch(reportFailure(signal, pageNumber)),
+    [frame, pageNumber],
+  );
+  const picture = useSharpPicture(place, draw);
   return (
     <div
+      ref={place}
       role="img"
       aria-label={`Page ${pageNumber}`}
       className="shadow-raised relative shrink-0 overflow-clip bg-white"
       style={{ width, height }}
     >
-      <PagePicture drawer={drawer} page={page} scale={scale} part={{ x: 0, y: 0, width, height }} />
-      {densityOf(page) < devicePixelRatio && view.width * view.height > 0 && (
-        <PagePicture drawer={drawer} page={page} scale={scale} part={view} />
-      )}
+      {picture && <img src={picture} alt="" className="absolute size-full" />}
       <div className="pdf-text" style={{ width: width / scale, height: height / scale, transform: `scale(${scale})` }}>
-        <PageText drawer={drawer} pageNumber={pageNumber} />
+        <PageText frame={frame} pageNumber={pageNumber} />
       </div>
     </div>
   );

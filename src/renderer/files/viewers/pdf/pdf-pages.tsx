@@ -1,14 +1,15 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useWheelZoom } from '../../../components/ui/use-wheel-zoom';
-import type { Size } from '../../../drawing/frame/pdf';
+import type { DrawingFrame } from '../../../drawing/drawing-frame';
+import type { Size } from '../../../drawing/frame/paint';
 import { useKeyScroller } from '../use-key-scroller';
-import type { PageDrawer } from './page-drawer';
-import { clampScale, layOutPages, PAGE_GAP, PAGE_PAD, pageAt, partInView, placeAt, pointOf } from './page-layout';
+import { clampScale, layOutPages, PAGE_GAP, PAGE_PAD, pageAt, placeAt, pointOf } from './page-layout';
 import { PdfPage } from './pdf-page';
 import { PdfToolbar } from './pdf-toolbar';
 
 interface PdfPagesProps {
-  drawer: PageDrawer;
+  /** Has the document open. */
+  frame: DrawingFrame;
   /** The sizes of the pages at scale 1. */
   sizes: readonly Size[];
   name: string;
@@ -16,7 +17,7 @@ interface PdfPagesProps {
 }
 
 /** Shows the pages below each other. Only those within a pane's height of the visible ones are drawn. */
-export function PdfPages({ drawer, sizes, name, onSave }: PdfPagesProps) {
+export function PdfPages({ frame, sizes, name, onSave }: PdfPagesProps) {
   const keyScroller = useKeyScroller();
   const { ref: scroller } = keyScroller;
   const [pane, setPane] = useState<Size>({ width: 0, height: 0 });
@@ -59,10 +60,9 @@ export function PdfPages({ drawer, sizes, name, onSave }: PdfPagesProps) {
     zoomBy(factor, clientX - left, clientY - top);
   });
 
-  const near = layout.pages.slice(
-    pageAt(layout, scrolled.y - pane.height),
-    pageAt(layout, scrolled.y + 2 * pane.height) + 1,
-  );
+  const firstNear = pageAt(layout, scrolled.y - pane.height);
+  const lastNear = pageAt(layout, scrolled.y + 2 * pane.height);
+  const near = pane.width > 0 ? layout.pages.slice(firstNear, lastNear + 1) : [];
   return (
     <div className="relative min-h-0 grow">
       <div
@@ -85,13 +85,7 @@ export function PdfPages({ drawer, sizes, name, onSave }: PdfPagesProps) {
           }}
         >
           {near.map((page) => (
-            <PdfPage
-              key={page.pageNumber}
-              drawer={drawer}
-              page={page}
-              scale={layout.scale}
-              view={partInView(layout, page.pageNumber - 1, { ...scrolled, ...pane })}
-            />
+            <PdfPage key={page.pageNumber} frame={frame} page={page} scale={layout.scale} />
           ))}
         </div>
       </div>

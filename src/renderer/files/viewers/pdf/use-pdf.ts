@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react';
 import { takeFrame } from '../../../drawing/draw-svg';
 import type { DrawingFrame } from '../../../drawing/drawing-frame';
-import type { Size } from '../../../drawing/frame/pdf';
-import { PageDrawer } from './page-drawer';
+import type { Size } from '../../../drawing/frame/paint';
 
 type Pdf =
   | { kind: 'loading' }
   /** Pages that are not measured yet have the size of the first one. */
-  | { kind: 'ready'; drawer: PageDrawer; sizes: readonly Size[] }
+  | { kind: 'ready'; frame: DrawingFrame; sizes: readonly Size[] }
   | { kind: 'error'; isEncrypted: boolean }
   | { kind: 'undrawable' };
 
@@ -38,19 +37,16 @@ export function usePdf(blob: Blob): Pdf {
 async function load(blob: Blob, frame: DrawingFrame, show: (pdf: Pdf) => void) {
   const count = await frame.ask('openPdf', blob);
   if (count > MAX_PAGES) return show({ kind: 'undrawable' });
-  const drawer = new PageDrawer(frame);
-  let sizes: Size[] = [];
-  for (let start = 0; start < count; start += STEP) {
-    const measured = await frame.ask('measurePages', { first: start + 1, count: Math.min(STEP, count - start) });
-    const [first] = measured;
-    if (start === 0) {
-      if (!first) throw new Error('The first page is damaged.');
-      sizes = Array.from({ length: count }, () => first);
-    }
-    // A damaged page keeps the size of the first one, so that the others can be read.
-    for (const [index, size] of measured.entries()) if (size) sizes[start + index] = size;
-    if (start === 0) show({ kind: 'ready', drawer, sizes: [...sizes] });
+  const sizes: Size[] = [];
+  while (sizes.length < count) {
+    const request = { first: sizes.length + 1, count: Math.min(STEP, count - sizes.length) };
+    sizes.push(...(await frame.ask('measurePages', request)));
+    // Only twice: the scale of all pages depends on the widest one.
+    if (sizes.length > STEP && sizes.length < count) continue;
+    show({
+      kind: 'ready',
+      frame,
+      sizes: Array.from({ length: count }, (_, index) => sizes[index] ?? (sizes[0] as Size)),
+    });
   }
-  // Only once more, when all are measured: the scale of all pages depends on the widest one.
-  if (count > STEP) show({ kind: 'ready', drawer, sizes });
 }
