@@ -11,7 +11,7 @@ const RUNS = 9;
 const BUILT = resolve(import.meta.dirname, '../../out');
 
 /**
- * Compares the time from the start of the application to its first paint with that of an empty window, and the
+ * Compares the time from the start of the application to its first content with that of a window with one word, and the
  * installed application with the built one.
  */
 export default async function startUp(): Promise<BenchRow[]> {
@@ -30,17 +30,17 @@ export default async function startUp(): Promise<BenchRow[]> {
       const round = { application: 0, installed: 0, emptyWindow: 0 };
       const order = Object.keys(programs) as Program[];
       if (run % 2) order.reverse(); // a program that has just ended may still slow the next one down
-      for (const name of order) round[name] = await timeToPaint(programs[name]);
+      for (const name of order) round[name] = await timeToContent(programs[name]);
       rounds.push(round);
     }
     rounds.shift(); // in the first round, the browser still had to make its profiles
     const typical = (what: Program) => `${median(rounds.map((round) => round[what])).toFixed(0)} ms`;
     return [
       {
-        name: 'start to first paint, against an empty window',
+        name: 'start to first content, against an empty window',
         // Compares times of the same round, in which the machine was equally busy.
         ratio: median(rounds.map(({ application, emptyWindow }) => application / emptyWindow)),
-        bound: 1.5,
+        bound: 2,
         figures: { application: typical('application'), 'empty window': typical('emptyWindow') },
       },
       {
@@ -53,8 +53,11 @@ export default async function startUp(): Promise<BenchRow[]> {
   });
 }
 
-/** Returns the milliseconds until a program's window has painted. All programs write their first line then. */
-async function timeToPaint([command = '', ...args]: string[]): Promise<number> {
+/**
+ * Returns the milliseconds until a program's window shows more than a plain colour. All programs write their first line
+ * then.
+ */
+async function timeToContent([command = '', ...args]: string[]): Promise<number> {
   const start = performance.now();
   const child = spawn(command, args, { stdio: ['ignore', 'pipe', 'ignore'] });
   await once(child.stdout, 'data');
