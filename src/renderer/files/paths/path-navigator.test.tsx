@@ -252,3 +252,16 @@ test('the whole path can be selected, and a click beside the menu takes back wha
   expect(rows()).toEqual([]);
   expect(opened).toEqual([]);
 });
+
+test('Tab completes what is highlighted, also before anything is typed', async () => {
+  await showPath({ path: '/code' });
+  await field.click();
+  await expect.poll(rows).toContain('docs');
+  await keys('{Tab}');
+  expect(bar()).toBe('/code/docs/');
+  await keys('{Escape}');
+  await field.click();
+  await keys('{Control>}a{/Control}{Tab}');
+  expect(bar()).toBe('/code/docs/');
+  expect(document.activeElement).toBe(field.element());
+});

@@ -212,8 +212,8 @@ export function PathNavigator({
       if (isAllSelected) change({});
       pickerKeys.current?.(key);
     } else if (key === 'Tab') {
-      // Tab leaves the field if nothing was typed.
-      if (shiftKey || isUntouched || isAllSelected) return;
+      if (isAllSelected) change({});
+      if (shiftKey) return;
       pickerKeys.current?.('Tab');
     } else if (key === 'Backspace' && isAtStart && proposal === null && !isAllSelected) {
       if (base) {

@@ -1,4 +1,3 @@
-import { selectIsGitListingOutdated } from '@vorn/client-core/devices/git-slice';
 import { basename } from '@vorn/gateway-api/paths';
 import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { useEffect, useMemo, useRef, useState } from 'react';
@@ -62,10 +61,6 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
       ? { deviceId: editDevice, workdir: path }
       : null;
   const view = target ? chosenView : 'files';
-  const isRepositoryOutdated = useVornStore(
-    (state) => target !== null && view !== 'files' && selectIsGitListingOutdated(state, view, target),
-  );
-  const isOutdated = view === 'files' ? (doc || showsEditor) && failure : isRepositoryOutdated;
 
   useCorrectedKind({ threadId, tabId, path, deviceId, kind }, resolvedKind);
   useSessionNews(key, doc, session !== null, showsEditor);
@@ -113,6 +108,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
         onSwitchView={target ? setChosenView : undefined}
         onExplain={setDialog}
       />
+      {doc && failure && <CachedCopyNotice />}
       {target ? (
         <FolderViews threadId={threadId} view={view} target={target}>
           {body}
@@ -120,7 +116,6 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
       ) : (
         body
       )}
-      {isOutdated && <CachedCopyNotice />}
       {dialog && (
         <FileDialogs
           {...file}

@@ -20,11 +20,13 @@ const entries = Array.from({ length: 100 }, (_, index) => ({
 /** Shows a path of a device on which "/code" is a repository with many changes. */
 async function show(path: string) {
   const read: string[] = [];
+  const device = { isAway: false };
   const note = (what: string) => async () => void read.push(what);
   installDeviceOpsPlatform({
     rest: {},
     json: async (_: string, url: string) => {
       read.push('files');
+      if (device.isAway) throw new Error('away');
       return url.endsWith('fs.list')
         ? { variant: 'entries', entries: [], next_cursor: null }
         : { variant: path === CODE.workdir ? 'not_a_file' : 'not_found' };
@@ -49,13 +51,13 @@ async function show(path: string) {
     await unmount();
     fileStore().clear();
   });
-  return read;
+  return { read, device };
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 test('a folder leads from its files to its changes and its history, and each is left as it was', async () => {
-  const read = await show(CODE.workdir);
+  const { read } = await show(CODE.workdir);
   await button('Changes').click();
   const file = page.getByRole('button', { name: / 0\.ts/ });
   await expect.element(file).toBeVisible();
@@ -83,4 +85,17 @@ test('what is no folder has nothing to switch', async () => {
   await show('/code/gone.ts');
   await expect.element(page.getByText('Path not found on this machine.')).toBeVisible();
   expect(button('Changes').elements()).toEqual([]);
+});
+
+test('a copy that could not be read anew says so between the header and the files', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { device } = await show(CODE.workdir);
+  const files = page.getByText('Empty folder.');
+  await expect.element(files).toBeVisible();
+  device.isAway = true;
+  await button('Refresh').click();
+  const notice = page.getByText("Couldn't refresh — showing a cached copy.");
+  await expect.element(notice).toBeVisible();
+  const tops = [button('Refresh'), notice, files].map((one) => one.element().getBoundingClientRect().top);
+  expect(tops).toEqual(tops.toSorted((a, b) => a - b));
 });
