@@ -43,7 +43,7 @@ beforeEach(async () => {
   open();
 });
 
-test('what was typed is there again until it was sent', async () => {
+test('what was typed is there again until it was sent or cancelled', async () => {
   await expect.element(note).toHaveFocus();
   await expect.element(button(/Send/)).toBeDisabled();
   expect((await axe.run(dialog.element())).violations).toEqual([]);
@@ -65,6 +65,10 @@ test('what was typed is there again until it was sent', async () => {
   await button(/Send/).click();
   await expect.element(page.getByText('BUG-7')).toBeVisible();
   expect(upload.mock.lastCall?.[0]).toMatchObject({ authToken: 'token', payload: { note: 'It is slow!' } });
+  open();
+  await expect.element(note).toHaveValue('');
+  await userEvent.keyboard('Never mind{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
   open();
   await expect.element(note).toHaveValue('');
 });

@@ -111,8 +111,20 @@ function ReportIssue({ onClose }: { onClose(): void }) {
     onClose();
   };
 
+  const cancel = () => {
+    if (isBusy) return;
+    discardBugReport(draft);
+    onClose();
+  };
+
   return (
-    <Modal labelledBy={titleId} hidden={isHidden} onClose={() => isBusy || onClose()} onConfirm={send}>
+    <Modal
+      labelledBy={titleId}
+      hidden={isHidden}
+      onClose={() => isBusy || onClose()}
+      onCancel={cancel}
+      onConfirm={send}
+    >
       <h2 id={titleId} className="text-largest text-highlight flex items-center gap-2 font-medium">
         <Bug size={18} className="text-error-ink" />
         Report an issue
@@ -138,7 +150,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
       </label>
       <p className="text-small text-faint pt-1 pl-5.5">Includes application logs and basic device info.</p>
       <DialogButtons>
-        <Button hotkey="esc" disabled={isBusy} onClick={onClose}>
+        <Button hotkey="esc" disabled={isBusy} onClick={cancel}>
           Cancel
         </Button>
         <Button busy={pending === 'saving'} disabled={pending === 'sending'} busyLabel="Saving…" onClick={save}>

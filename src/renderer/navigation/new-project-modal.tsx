@@ -29,7 +29,7 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
   const currentDeviceId = useVornStore((state) => state.currentDeviceId);
   const { icon, name, description, workdirs: written } = useStore((state) => state.newProjectDraft);
   const isCreating = useStore((state) => state.isCreatingProject);
-  const { editNewProject, createNewProject } = useStore.getState();
+  const { editNewProject, createNewProject, cancelNewProject } = useStore.getState();
   /** The default folders from when the dialog opened. Later ones must not replace a folder that the user sees. */
   const [seeds] = useState(() => seedWorkdirs(devices, currentDeviceId, useStore.getState().defaultWorkdir));
   const workdirs = new Map([...seeds, ...written]);
@@ -46,7 +46,7 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
   };
 
   return (
-    <Modal labelledBy={titleId} onClose={onClose} onConfirm={create}>
+    <Modal labelledBy={titleId} onClose={onClose} onCancel={cancelNewProject} onConfirm={create}>
       <h2 id={titleId} className="sr-only">
         New project
       </h2>
@@ -102,7 +102,7 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
         </ul>
       )}
       <DialogButtons>
-        <Button hotkey="esc" disabled={isCreating} onClick={onClose}>
+        <Button hotkey="esc" disabled={isCreating} onClick={cancelNewProject}>
           Cancel
         </Button>
         <Button variant="primary" hotkey={modHotkey('Enter')} busy={isCreating} busyLabel="Creating…" onClick={create}>

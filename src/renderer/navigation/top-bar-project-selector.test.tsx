@@ -88,7 +88,7 @@ test('leads to every project, and dragging puts them all in order', async () => 
   expect(app().appView).toEqual({ type: 'projectSettings', projectId: idOf(1) });
 });
 
-test('a new project keeps what was typed until it is made', async () => {
+test('a new project keeps what was typed until it is made or cancelled', async () => {
   let answer = () => {};
   const { app, calls } = await open(new Promise((resolve) => (answer = resolve)));
   const openDialog = async () => {
@@ -106,7 +106,10 @@ test('a new project keeps what was typed until it is made', async () => {
   await expect.element(button('git branch')).toBeVisible();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(button('Pick project icon')).toHaveFocus();
-  await userEvent.keyboard('{Escape}');
+  page
+    .getByRole('dialog')
+    .element()
+    .dispatchEvent(new MouseEvent('mousedown', { bubbles: true })); // beside the card
   await expect.element(field('Project name')).not.toBeInTheDocument();
 
   await openDialog();
@@ -130,6 +133,10 @@ test('a new project keeps what was typed until it is made', async () => {
     ],
   });
   expect(made).toEqual([project, project]);
+  await openDialog();
+  await expect.element(field('Project name')).toHaveValue('');
+  await userEvent.keyboard('Never mind');
+  await button('Cancel').click();
   await openDialog();
   await expect.element(field('Project name')).toHaveValue('');
 });

@@ -29,7 +29,6 @@ export function SubagentTabView({ threadId, tabId, childId }: SubagentTabViewPro
   const isLoaded = useVornStore((state) => selectThreadMessages(state, childId) !== undefined);
   const hasFailed = useVornStore((state) => selectHistoryFailed(state, childId));
   const modelName = useModelName(child?.modelId ?? null);
-  const addressee = useVornStore((state) => state.outgoingAskByThread.get(childId)?.addressee);
   const task = taskOf(child?.prompt ?? '');
   const transcript = useTranscript(childId, {
     isActive: isSeen,
@@ -50,7 +49,7 @@ export function SubagentTabView({ threadId, tabId, childId }: SubagentTabViewPro
           before={showsTask && <TaskCard task={task} />}
         />
       </div>
-      <SubagentFooter child={child} modelName={modelName} addressee={addressee} />
+      <SubagentFooter child={child} modelName={modelName} />
     </TranscriptScope>
   );
 }
@@ -75,19 +74,13 @@ function taskOf(prompt: string) {
 interface SubagentFooterProps {
   child: VThread | undefined;
   modelName: string | null;
-  /** The other person whom the subagent has asked, if it waits for one. */
-  addressee?: string;
 }
 
 /** Shows how the subagent is doing. */
-export function SubagentFooter({ child, modelName, addressee }: SubagentFooterProps) {
+export function SubagentFooter({ child, modelName }: SubagentFooterProps) {
   return (
     <div className="border-line-faint text-small text-dim @container flex min-h-10.5 shrink-0 items-center gap-2 border-t px-3">
-      {child && isThreadStatusActive(child.status) ? (
-        <Running child={child} />
-      ) : (
-        <Outcome child={child} addressee={addressee} />
-      )}
+      {child && isThreadStatusActive(child.status) ? <Running child={child} /> : <Outcome child={child} />}
       {child?.modelId && modelName && <ModelLabel modelId={child.modelId} name={modelName} />}
     </div>
   );
@@ -115,11 +108,10 @@ const OUTCOMES: Partial<Record<VThread['status'], string>> = {
   failed: 'Failed',
   cancelled: 'Stopped by user',
   completed: 'Completed',
-  suspended: 'Waiting',
 };
 
-function Outcome({ child, addressee }: Pick<SubagentFooterProps, 'child' | 'addressee'>) {
-  const outcome = addressee ? `Waiting on ${addressee}` : ((child && OUTCOMES[child.status]) ?? '—');
+function Outcome({ child }: Pick<SubagentFooterProps, 'child'>) {
+  const outcome = (child && OUTCOMES[child.status]) ?? '—';
   const ms = Date.parse(child?.completedAt ?? '') - Date.parse(child?.createdAt ?? '');
   return (
     <span className="min-w-0 truncate">

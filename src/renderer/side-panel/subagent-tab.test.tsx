@@ -126,7 +126,7 @@ test('a tab comes back to where it was left, and lets its subagent go meanwhile'
   await expect.poll(() => holds.count).toBe(0);
 });
 
-test('a subagent can be stopped, and what it waits for and its end are told', async () => {
+test('a subagent can be stopped, and its end is told', async () => {
   const running = { status: 'running', created_at: new Date(Date.now() - 65_000).toISOString(), completed_at: null };
   const { calls, domain } = await showSubagent(steps(0, 3), 0, running);
   await expect.element(page.getByText(/Running for 1m 0\ds/)).toBeVisible();
@@ -135,16 +135,13 @@ test('a subagent can be stopped, and what it waits for and its end are told', as
   const ends = [
     { status: 'cancelled', seconds: 12, text: 'Stopped by user in 12s' },
     { status: 'failed', seconds: 0, text: 'Failed' },
-    { status: 'suspended', seconds: 0, text: 'Waiting' },
+    { status: 'suspended', seconds: 0, text: '—' },
   ];
   for (const [index, { status, seconds, text }] of ends.entries()) {
     const end = { status, created_at: timeOf(0), completed_at: timeOf(seconds) };
     domain().upsertThread(testThread(2, index + 1, { parent_task_id: PARENT, kind: 'subagent', ...end }));
     await expect.element(page.getByText(text, { exact: true })).toBeVisible();
   }
-  const ask = { prompt_id: 'p', tool_use_id: 't', addressee: 'person:Jonas Ek', content: { questions: [] } };
-  domain().surfaceOutgoingAsk(CHILD, ask);
-  await expect.element(page.getByText('Waiting on Jonas Ek')).toBeVisible();
 });
 
 test('what a subagent mentions opens in the panel in which it shows', async () => {

@@ -18,21 +18,17 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('the card says why the user has to sign in, and offers a way back from a browser that takes long', async () => {
+test('the card warns of a machine without a safe, and offers a way back from a browser that takes long', async () => {
   const message = 'Start gnome-keyring.';
   vi.stubGlobal('desktopBridge', {
     ...desktopBridge,
     getSecureStorageStatus: async () => ({ available: false, message }),
   });
-  useStore.setState({ isAuthenticated: false, isGatewayReachable: false });
+  useStore.setState({ isAuthenticated: false });
   await render(<SignIn isLeaving={false} />);
-  await expect.element(page.getByRole('alert').first()).toHaveTextContent("The gateway can't be reached.");
-  await expect.element(page.getByRole('alert').last()).toHaveTextContent(message);
-  await expect.element(button('Try again')).toBeEnabled();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(message);
   await expect.element(button('Sign in')).toBeEnabled();
 
-  useStore.setState({ isGatewayReachable: true, navStateScope: 'ada::local' });
-  await expect.element(page.getByText('Your sign-in has ended.')).toBeInTheDocument();
   useStore.setState({ loginStage: 'inBrowser' });
   await expect.element(button('Sign in')).not.toBeInTheDocument();
   vi.advanceTimersByTime(4999);

@@ -1,4 +1,4 @@
-import { PatientSpinner } from '../components/ui/motion/loading-blank';
+import { Spinner } from '../components/ui/controls/spinner';
 import { Gate } from './gate';
 
 /** Shown until the window knows who is signed in, and has loaded their threads. */
@@ -10,7 +10,7 @@ export function Loading() {
         aria-label="Loading"
         className="loading-appear absolute inset-0 flex items-center justify-center text-white/30"
       >
-        <PatientSpinner tone="current" />
+        <Spinner size={20} tone="current" />
       </div>
     </Gate>
   );

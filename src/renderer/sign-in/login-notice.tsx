@@ -1,29 +1,14 @@
 import { TriangleAlert } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { useStage } from '../store/sign-in/stage';
 
-/** Says why the user has to sign in, or what they should know before they do. */
+/** Says what the user should know before they sign in. */
 export function LoginNotice() {
-  const stage = useStage();
-  const storageWarning = useSecureStorageWarning();
+  const warning = useSecureStorageWarning();
+  if (!warning) return null;
   return (
-    <div className="text-small flex flex-col items-center pt-3 pb-1">
-      {stage === 'unreachable' && <Warning text="The gateway can't be reached." />}
-      {stage === 'expired' && (
-        <p role="status" className="text-muted bg-brand-ink p-2">
-          Your sign-in has ended. Sign in to go on where you were.
-        </p>
-      )}
-      {storageWarning && <Warning text={storageWarning} />}
-    </div>
-  );
-}
-
-function Warning({ text }: { text: string }) {
-  return (
-    <p role="alert" className="text-warning-ink bg-brand-ink flex max-w-94 gap-2 p-2 text-pretty">
+    <p role="alert" className="text-small text-warning-ink bg-brand-ink mt-3 mb-1 flex max-w-96 gap-2 p-2 text-pretty">
       <TriangleAlert size={14} aria-hidden className="mt-px shrink-0" />
-      {text}
+      {warning}
     </p>
   );
 }

@@ -1,8 +1,6 @@
 import { ArrowUpRight } from 'lucide-react';
 import { Spinner } from '../components/ui/controls/spinner';
 import { useDeferredLoading } from '../components/ui/motion/loading';
-import { useStore } from '../store/app-store';
-import { retrySignIn } from '../store/sign-in/gateway-reach';
 import { signIn } from '../store/sign-in/signing-in';
 import { type Stage, useStage } from '../store/sign-in/stage';
 import { GateButton, GateLink, ProductName } from './gate';
@@ -20,27 +18,14 @@ export function LoginView() {
         <LoginAction stage={stage} />
       </div>
       <div className="mt-3 flex h-4">
-        {stage === 'unreachable' ? (
-          <GateLink className="text-muted" onClick={signIn}>
-            Sign in
-          </GateLink>
-        ) : (
-          <CancelButton isInBrowser={stage === 'inBrowser'} />
-        )}
+        <CancelButton isInBrowser={stage === 'inBrowser'} />
       </div>
     </div>
   );
 }
 
 function LoginAction({ stage }: { stage: Stage }) {
-  if (stage === 'signedOut' || stage === 'expired') return <SignInButton label="Sign in" onClick={signIn} />;
-  if (stage === 'unreachable') {
-    return (
-      <GateButton className="h-11" onClick={() => retrySignIn(useStore)}>
-        Try again
-      </GateButton>
-    );
-  }
+  if (stage === 'signedOut') return <SignInButton label="Sign in" onClick={signIn} />;
   return (
     <div role="status" aria-label="Signing in" className="text-muted flex">
       <Spinner size={20} tone="current" />

@@ -8,7 +8,7 @@ export interface BugReportDraft {
 export interface BugReportSlice {
   /** Whether the dialog for reporting an issue is open. */
   bugReportOpen: boolean;
-  /** Kept until the report was sent or saved, also while the dialog is closed. */
+  /** Kept while the dialog is closed, unless the report was sent, saved or cancelled. */
   bugReportDraft: BugReportDraft;
   openBugReportModal(): void;
   closeBugReportModal(): void;

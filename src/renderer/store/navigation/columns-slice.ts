@@ -2,8 +2,8 @@ import { useWithWindowSize } from '../../components/ui/use-window-size';
 import type { AppSlice, AppState } from '../app-state';
 import { useSessionStore } from '../session/session-scope';
 import {
-  CHAT_COLUMN_MIN_PX,
   hasRoomForBoth,
+  NARROWEST_CHAT_PX,
   resolveSidePanelWidth,
   SIDE_PANEL_WIDTH_MIN,
 } from '../side-panel/side-panel-width';
@@ -49,7 +49,7 @@ const NARROWEST_COLUMN_PX = 220;
 function roomBesideConversation(isPanelThere = false): number {
   const windowWidth = globalThis.innerWidth || Number.POSITIVE_INFINITY; // not known in a window that has no size yet
   const panel = isPanelThere ? SIDE_PANEL_WIDTH_MIN + LEFT_SIDEBAR_RESIZER_GAP_PX : 0;
-  return windowWidth - CHAT_COLUMN_MIN_PX - LEFT_SIDEBAR_RESIZER_GAP_PX - panel;
+  return windowWidth - NARROWEST_CHAT_PX - LEFT_SIDEBAR_RESIZER_GAP_PX - panel;
 }
 
 /** Whether the panel is open and has room. Only threads and their workspaces have a panel. */

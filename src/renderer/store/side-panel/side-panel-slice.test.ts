@@ -167,7 +167,7 @@ test.each([
   { window: 1600, sidebar: 300, width: 433, max: 900 },
   { window: 1600, sidebar: 200, width: 447, max: 940 },
   { window: 960, sidebar: 300, width: 240, max: 260 },
-  { window: 900, sidebar: 300, width: 300, max: 500 }, // the sidebar gives way
+  { window: 900, sidebar: 300, width: 240, max: 240 },
   { window: 0, sidebar: 300, width: 384, max: 384 },
 ])('beside a sidebar of $sidebar pixels in a window of $window, the panel has $width', (sizes) => {
   const { app, setApp } = openPanel();

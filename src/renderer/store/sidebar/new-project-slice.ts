@@ -13,10 +13,12 @@ export interface NewProjectDraft {
 export interface NewProjectSlice {
   /** Whether the dialog for a new project is open. */
   newProjectOpen: boolean;
-  /** Kept until the project is made, also while its dialog is closed. */
+  /** Kept while the dialog is closed, unless it was cancelled. */
   newProjectDraft: NewProjectDraft;
   isCreatingProject: boolean;
   setNewProjectOpen(isOpen: boolean): void;
+  /** Closes the dialog and empties it, or only closes it while the project is being made. */
+  cancelNewProject(): void;
   editNewProject(change: Partial<NewProjectDraft>): void;
   /** Creates a project from the draft, and leaves the dialog as it is. Returns null on failure, after telling the user. */
   createNewProject(workdirs: ReadonlyMap<string, string>): Promise<VProject | null>;
@@ -31,6 +33,7 @@ export const newProjectSessionDefaults = () => ({
 export const createNewProjectSlice: AppSlice<NewProjectSlice> = (set, get) => ({
   ...newProjectSessionDefaults(),
   setNewProjectOpen: (newProjectOpen) => set({ newProjectOpen }),
+  cancelNewProject: () => set(get().isCreatingProject ? { newProjectOpen: false } : newProjectSessionDefaults()),
   editNewProject: (change) => set(({ newProjectDraft }) => ({ newProjectDraft: { ...newProjectDraft, ...change } })),
 
   async createNewProject(workdirs) {

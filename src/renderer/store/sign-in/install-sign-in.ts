@@ -10,7 +10,6 @@ import { type Brick, policyBricks } from '../session/policy-bricks';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
 import { wireSessionChrome } from '../session-chrome';
-import { followGatewayReach } from './gateway-reach';
 import { followOtherWindows } from './other-windows';
 import { holdSessionsLock } from './storage-remains';
 import { refreshSignIn } from './stored-sign-in';
@@ -50,7 +49,6 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
       removeSessionToasts(); // they would lie on the only button, and lead nowhere
     }),
     onRuntimeChange(handleRuntime),
-    followGatewayReach(store),
     followOtherWindows(store),
     installToolboxNetworkRecovery(),
   ];

@@ -25,7 +25,6 @@ type Staying =
   | keyof (ChangelogSlice & ConnectionStatusSlice & LeftSidebarSlice & SettingsSlice & ToastsSlice)
   | 'chatComposerFocusGeneration'
   | 'enableThinkingBySlot'
-  | 'isGatewayReachable'
   | 'lastProjectId'
   | 'latestColumn'
   | 'loginStage'
@@ -49,7 +48,6 @@ type Leaving = {
 export const sessionStateDefaults = (): Leaving => ({
   isAuthenticated: false,
   initialDataLoaded: false,
-  isSignInInDoubt: false,
   ...awaitedSavesSessionDefaults(),
   ...bugReportSessionDefaults(),
   ...composerSessionDefaults(),

@@ -1,11 +1,9 @@
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
-import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { policyBricks } from '../session/policy-bricks';
-import { followGatewayReach } from './gateway-reach';
 import { selectStage } from './stage';
-import { openWindowOnMachine, refusal, settled } from './test-machine';
+import { openWindowOnMachine, settled } from './test-machine';
 
 /** Opens a window, and records each stage that it goes through from now on. */
 function watchStages() {
@@ -29,9 +27,9 @@ test('a window goes from one stage to the next as its user signs in, runs out, c
   expect(await during(app().checkAuth)).toEqual(['checking', 'signedOut']);
   expect(await during(() => app().login(() => {}))).toEqual(['signedOut', 'checking', 'inBrowser', 'loading', 'ready']);
   machine.refusedTokens.add('ada@local');
-  expect(await during(refreshAuth)).toEqual(['ready', 'checking', 'expired']);
+  expect(await during(refreshAuth)).toEqual(['ready', 'signedOut']);
   machine.refusedTokens.clear();
-  expect(await during(app().checkAuth)).toEqual(['expired', 'loading', 'ready']);
+  expect(await during(app().checkAuth)).toEqual(['signedOut', 'loading', 'ready']);
   app().addToast({ title: 'Archived 1 thread', type: 'info' });
   expect(await during(notifyClientRetired)).toEqual(['ready', 'versionRetired']);
   expect(app().toasts).toEqual([]);
@@ -42,35 +40,11 @@ test('a window goes from one stage to the next as its user signs in, runs out, c
   expect((await during(app().logout)).at(-1)).toBe('signedOut');
 });
 
-test.each<[string, (headers: Headers) => Response]>([
-  ['does not answer', () => Response.json(null, { status: 418 })],
-  // Refuses calls without a token, as always.
-  ['answers unreadably', (headers) => (headers.has('Authorization') ? Response.json({ user: 7 }) : refusal())],
-])('a window whose gateway %s says so, and is ready once it does', async (_, answer) => {
-  const { app, store, machine, during } = watchStages();
+test('a window whose gateway does not answer keeps the stored sign-in for the next try', async () => {
+  const { app, machine, during } = watchStages();
   machine.storedToken = 'ada@local';
-  store.setState({ navStateScope: 'ada::local' }); // as she left it
-  const clock = createDrivenClock();
-  onTestFinished(followGatewayReach(store, clock));
-  const gateway = vi
-    .spyOn(globalThis, 'fetch')
-    .mockImplementation(async (_, init) => answer(new Headers(init?.headers)));
-  expect(await during(app().checkAuth)).toEqual(['checking', 'unreachable']);
-  expect(await during(() => clock.advance(10_000))).toEqual(['unreachable']);
-  gateway.mockRestore();
-  expect(await during(() => clock.advance(10_000))).toEqual(['unreachable', 'loading', 'ready']);
-});
-
-test('who has come back by themselves is not signed in once more', async () => {
-  const { app, store, machine, during } = watchStages();
-  machine.storedToken = 'ada@local';
-  const clock = createDrivenClock();
-  onTestFinished(followGatewayReach(store, clock));
   const gateway = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
-  expect((await during(app().checkAuth)).at(-1)).toBe('unreachable');
+  expect(await during(app().checkAuth)).toEqual(['checking', 'signedOut']);
   gateway.mockRestore();
-  expect((await during(app().checkAuth)).at(-1)).toBe('ready');
-  machine.calls.length = 0;
-  await during(() => clock.advance(10_000));
-  expect(machine.calls).toEqual([]);
+  expect(await during(() => app().login(() => {}))).toEqual(['signedOut', 'checking', 'loading', 'ready']);
 });

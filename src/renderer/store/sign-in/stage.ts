@@ -3,30 +3,19 @@ import type { AppState } from '../app-state';
 import { useStore } from '../app-store';
 import { type PolicyBricks, policyBricks } from '../session/policy-bricks';
 
-export type Stage =
-  | 'accountDisabled'
-  | 'versionRetired'
-  | 'checking'
-  | 'unreachable'
-  | 'signedOut'
-  | 'expired'
-  | 'inBrowser'
-  | 'loading'
-  | 'ready';
+export type Stage = 'accountDisabled' | 'versionRetired' | 'checking' | 'signedOut' | 'inBrowser' | 'loading' | 'ready';
 
 /**
  * What fills the window, by who moves it there:
  *
- * | accountDisabled | `policyBricks`, when the gateway refuses the account                              |
- * | versionRetired  | `policyBricks`, when the gateway refuses this version                             |
- * | checking        | the load of the page, until `checkAuth` is done; `login`, until it needs a browser |
- * | unreachable     | `followGatewayReach`, when nobody is signed in and the gateway does not answer;   |
- * |                 | `checkAuth`, when it does not say whether the sign-in holds                       |
- * | signedOut       | `logout` and `setEnvironment` of any window, which also unlock; a first `checkAuth` |
- * | expired         | `endSignIn`, when the gateway or another window has ended the sign-in             |
- * | inBrowser       | `login`, until the browser leads back or `cancelPkceLogin` is called              |
- * | loading         | `checkAuth` and `login`, once the gateway has accepted the token                  |
- * | ready           | the same two, once the session has loaded                                         |
+ * | accountDisabled | `policyBricks`, when the gateway refuses the account                                  |
+ * | versionRetired  | `policyBricks`, when the gateway refuses this version                                 |
+ * | checking        | the load of the page, until `checkAuth` is done; `login`, until it needs a browser    |
+ * | signedOut       | `logout` and `setEnvironment` of any window, which also unlock; `endSignIn`, when the |
+ * |                 | gateway or another window has ended the sign-in; `checkAuth` without an answer        |
+ * | inBrowser       | `login`, until the browser leads back or `cancelPkceLogin` is called                  |
+ * | loading         | `checkAuth` and `login`, once the gateway has accepted the token                      |
+ * | ready           | the same two, once the session has loaded                                             |
  *
  * `isAuthenticated` stays false until a `login` is done: its "checking" and "loading" belong to the sign-in screen.
  */
@@ -35,12 +24,7 @@ export function selectStage(app: AppState, { accountDisabled, clientLockout }: P
   if (clientLockout) return 'versionRetired';
   if (app.isAuthenticated === null) return 'checking';
   if (app.isAuthenticated) return app.initialDataLoaded ? 'ready' : 'loading';
-  if (app.loginStage) return app.loginStage;
-  if (app.isGatewayReachable === false || app.isSignInInDoubt) return 'unreachable';
-  // A user who signs out leaves nothing behind.
-  if (app.navStateScope === null) return 'signedOut';
-  // A user who has not signed out need not sign in again only because the gateway is out of reach.
-  return app.isGatewayReachable ? 'expired' : 'checking';
+  return app.loginStage ?? 'signedOut';
 }
 
 export function useStage(): Stage {

@@ -8,6 +8,8 @@ import { useCountedDialog } from './open-dialogs';
 interface ModalProps {
   /** Asks the owner to unmount the dialog, which it may refuse. */
   onClose(): void;
+  /** What Escape does instead of `onClose`, in a form whose text a click beside the dialog must not lose. */
+  onCancel?(): void;
   width?: number;
   /** Called on Cmd+Enter and Ctrl+Enter. */
   onConfirm?(): void;
@@ -23,6 +25,7 @@ interface ModalProps {
 /** A dialog, open for as long as it is mounted. */
 export function Modal({
   onClose,
+  onCancel = onClose,
   width = 560,
   onConfirm,
   labelledBy,
@@ -39,7 +42,7 @@ export function Modal({
     'dialog',
     (event) => {
       const isMod = event.metaKey || event.ctrlKey;
-      if (event.key === 'Escape') onClose();
+      if (event.key === 'Escape') onCancel();
       else if (event.key === 'Enter' && isMod && onConfirm) onConfirm();
       else if (event.key === 'Tab' && !isMod && card.current) moveFocusWithin([card.current], event.shiftKey);
       else return false;

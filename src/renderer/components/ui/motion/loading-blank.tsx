@@ -1,4 +1,3 @@
-import type { ComponentProps } from 'react';
 import { Spinner } from '../controls/spinner';
 import { useDeferredLoading } from './loading';
 
@@ -10,19 +9,14 @@ export const useSlowNote = (isLoading: boolean) =>
   useDeferredLoading(isLoading, SLOW_MS) && 'This takes longer than usual…';
 
 /** A spinner in the middle of an area that is being loaded. It appears late, so that quick loading shows nothing. */
-export const LoadingBlank = () => (
-  <div role="status" aria-label="Loading" className="loading-appear flex h-full grow items-center justify-center">
-    <PatientSpinner />
-  </div>
-);
-
-/** A large spinner, which after some time says that it still waits. */
-export function PatientSpinner({ tone }: Pick<ComponentProps<typeof Spinner>, 'tone'>) {
+export function LoadingBlank() {
   const note = useSlowNote(true);
   return (
-    <div className="relative flex justify-center">
-      <Spinner size={20} tone={tone} />
-      {note && <p className="text-normal text-muted absolute top-full pt-2.5 whitespace-nowrap">{note}</p>}
+    <div role="status" aria-label="Loading" className="loading-appear flex h-full grow items-center justify-center">
+      <div className="relative flex justify-center">
+        <Spinner size={20} />
+        {note && <p className="text-normal text-muted absolute top-full pt-2.5 whitespace-nowrap">{note}</p>}
+      </div>
     </div>
   );
 }
