@@ -9,7 +9,7 @@ const REPORTED_PREFIX = 'MCP tool reported error:';
 const DISPATCH_PREFIXES = ['Invalid arguments for ', "Unknown connector tool '"];
 
 const STATUS_HINTS: ReadonlyMap<string, string> = new Map([
-  ['401', 'the connection may have expired — reconnect it in Plugins'],
+  ['401', 'the connection may have expired — reconnect it in Integrations'],
   ['403', 'missing permission, or rate limited'],
   ['404', 'it may not exist, or you may lack access'],
   ['422', 'the request was rejected as invalid'],

@@ -14,8 +14,8 @@ export interface ServiceError {
  */
 export function errorReader(service: string, sentences: Readonly<Record<string, string>>) {
   const known = new Map([
-    ['CONNECT_REQUIRED', `${service} isn't connected — connect it in Plugins to use this.`],
-    ['AUTH', `Your ${service} connection expired or was revoked — reconnect ${service} in Plugins.`],
+    ['CONNECT_REQUIRED', `${service} isn't connected — connect it in Integrations to use this.`],
+    ['AUTH', `Your ${service} connection expired or was revoked — reconnect ${service} in Integrations.`],
     ['RATE_LIMITED', `Rate limited by ${service} — try again shortly.`],
     ['FORBIDDEN', `${service} refused this request (missing permission or scope).`],
     ['BAD_REQUEST', `${service} rejected this request as malformed.`],

@@ -14,11 +14,8 @@ import '../styles/app.css';
 const THREAD = idOf(1);
 const TOKEN = `linear:${sampleIssue.id}`;
 
-/**
- * Shows an issue in the panel beside thread 1. The gateway answers with `data`, or fails if that is null. The comments
- * come once `comments` has settled.
- */
-async function showIssue(data: object | null, comments?: Promise<void>) {
+/** Shows an issue in the panel beside thread 1. The gateway answers with `data`, or fails if that is null. */
+async function showIssue(data: object | null) {
   await loadMarkdown();
   const gateway = { data, comments: sampleComments.comments };
   const requests: unknown[] = [];
@@ -28,7 +25,6 @@ async function showIssue(data: object | null, comments?: Promise<void>) {
     async answer({ body }) {
       const { include, force } = body as { include?: string[]; force?: boolean };
       if (include) requests.push({ include, force });
-      if (include) await comments;
       if (!gateway.data) throw new HttpError(403, null, null);
       const facets = include && {
         comments: { data: { comments: gateway.comments }, fetched_at: sampleIssue.updatedAt },
@@ -66,19 +62,6 @@ test('an issue stays on its page while it can not be read anew', async () => {
   expect(requests).toEqual([false, true, true].map((force) => ({ include: ['comments'], force })));
 });
 
-test('what is known shows before the comments, and stays where it is read when they come', async () => {
-  const comments = Promise.withResolvers<void>();
-  await showIssue(sampleIssue, comments.promise);
-  const known = page.getByText('created the issue');
-  await expect.element(known).toBeInTheDocument();
-  known.element().scrollIntoView();
-  const top = () => Math.round(known.element().getBoundingClientRect().top);
-  const before = top();
-  comments.resolve();
-  await expect.element(page.getByText('Ada Berg commented')).toBeInTheDocument();
-  await expect.poll(top).toBe(before);
-});
-
 test('until the gateway answers, a pull request shows what its link tells', async () => {
   const { setDomain } = openTestWindow({
     store: useStore,
@@ -97,7 +80,6 @@ test('until the gateway answers, a pull request shows what its link tells', asyn
   });
   await showTab({ kind: 'reference', refKind, refKey });
   await expect.element(heading('Sell seats #7')).toBeVisible();
-  expect(page.getByText('?').query()).toBeNull();
 });
 
 test('what can not be read, or is no issue, says so', async () => {

@@ -1,8 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { allError, anyRunning, isToolError } from '@vorn/client-core/transcript/tool-calls';
+import { allError, anyRunning } from '@vorn/client-core/transcript/tool-calls';
 import type { ReactNode } from 'react';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
-import { hasMcpReportedError, mcpReportedError } from '../reported-error';
 import { CardScrollRegion } from './card-scroll-region';
 import { CollapsibleCard } from './collapsible-card';
 import { GrowingRows } from './growing-rows';
@@ -31,7 +30,7 @@ interface ConnectorListCardProps {
 /** The greatest height of the list, unless `maxHeightClass` sets another one. */
 const MOST_PX = 280;
 
-/** A card for several calls, one after the other, whose results make one list. Below it stands why one of them failed. */
+/** A card for several calls, one after the other, whose results make one list. */
 export function ConnectorListCard({
   tcs,
   collapsed,
@@ -50,9 +49,12 @@ export function ConnectorListCard({
   const isError = allError(tcs) || errorOverride;
   const isLoading = isHeld && !isError;
   const hasRows = rows.length > 0;
-  const failed = tcs.find((call) => isToolError(call) || hasMcpReportedError(call));
-  const hasFailed = errorOverride || failed !== undefined;
-  const error = errorOverride || !failed ? errorMessage : (mcpReportedError(failed) ?? failed.result);
+  const body = () => {
+    if (isLoading) return <LoadingRow label={loadingLabel} />;
+    if (hasRows) return null;
+    if (!isError) return <EmptyRow label={emptyMessage} />;
+    return <ToolErrorBody result={errorOverride ? errorMessage : (tcs[0]?.result ?? null)} fallback={errorFallback} />;
+  };
   return (
     <CollapsibleCard
       icon={icon}
@@ -61,9 +63,7 @@ export function ConnectorListCard({
         <CardScrollRegion className={maxHeightClass}>
           <div className={hasRows ? '@container py-1.5' : ''}>
             <GrowingRows rows={rows} rowPx={rowPx} step={Math.ceil(MOST_PX / rowPx)} />
-            {isLoading && <LoadingRow label={loadingLabel} />}
-            {hasFailed && !isLoading && <ToolErrorBody result={error} fallback={errorFallback} />}
-            {!hasRows && !hasFailed && !isLoading && <EmptyRow label={emptyMessage} />}
+            {body()}
           </div>
         </CardScrollRegion>
       }

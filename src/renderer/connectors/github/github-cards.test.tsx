@@ -27,15 +27,18 @@ test('a row of a list and the title of a card open the pull request', async () =
   expect(opened()).toEqual([page]);
 });
 
-test.each([[[pr]], [[]]])('a list of what one call found, here %j, tells why another call failed', async (items) => {
+test.each([
+  [[pr], '#7 was merged'],
+  [[], 'No matching pull requests.'],
+])('a list shows what one call found, here %j, and not why another one failed', async (items, shown) => {
   const tool = 'mcp_github_list_pull_requests';
   const calls = [
     connectorCall({ tool, structured: { items } }),
     connectorCall({ tool, result: 'MCP tool reported error: no such repository' }),
   ];
   const { container } = await render(<GitHubListPRsCard tcs={calls} collapsed={false} />);
-  expect(container.textContent).toContain('no such repository');
-  expect(container.textContent).not.toContain('No matching');
+  expect(container.textContent).toContain(shown);
+  expect(container.textContent).not.toContain('no such repository');
 });
 
 test('the page tells what people said and did, and shows the pictures that there are', async () => {

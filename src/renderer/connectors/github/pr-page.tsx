@@ -5,7 +5,6 @@ import { prStateKind } from '../../references/pull-request';
 import { PRStateIcon } from '../../references/pull-request-glyphs';
 import { GrowingRows } from '../card/growing-rows';
 import { ActivityRow, type ActivityRowProps } from '../page/activity-row';
-import { ComingComments } from '../page/coming-comments';
 import { CommentBox, Person } from '../page/comment-box';
 import { CommentList } from '../page/comment-list';
 import { OutsideText } from '../page/outside-text';
@@ -23,21 +22,15 @@ export function PRPage({ pr }: { pr: PRDetail }) {
         {title} <span className="text-muted font-normal whitespace-nowrap">#{number}</span>
       </h1>
       <p className="text-normal text-muted pt-2.5 leading-7 wrap-anywhere">
-        <StatePill kind={prStateKind(pr)} size="big" />{' '}
-        {(author ?? commits ?? base ?? head) !== null && (
-          <>
-            {author && <Person name={author} />} {merged ? 'merged' : 'wants to merge'}{' '}
-            {commits !== null && counted(commits, 'commit')} into <BranchPill name={base ?? '?'} /> from{' '}
-            <BranchPill name={head ?? '?'} />
-          </>
-        )}
+        <StatePill kind={prStateKind(pr)} size="big" /> {author && <Person name={author} />}{' '}
+        {merged ? 'merged' : 'wants to merge'} {commits !== null && counted(commits, 'commit')} into{' '}
+        <BranchPill name={base ?? '?'} /> from <BranchPill name={head ?? '?'} />
       </p>
       <div className="border-line-faint flex flex-wrap items-center gap-x-4 gap-y-1 border-b pt-2.5 pb-3.5">
         <StatsStrip pr={pr} />
         <DiffBit pr={pr} />
       </div>
       <Conversation pr={pr} />
-      <ComingComments />
       <PRActivity pr={pr} />
     </>
   );

@@ -44,16 +44,14 @@ export function StatsStrip({
     [CircleCheck, (checkRuns ?? ci)?.total || null, 'check'],
     [FileText, changedFiles, 'file'],
   ];
-  return stats.map(([Icon, count, noun]) =>
-    count !== null ? (
-      <span key={noun} className="text-small text-dim flex items-center gap-1.5 whitespace-nowrap tabular-nums">
-        <Icon size={13} aria-hidden="true" />
-        {counted(count, noun)}
-      </span>
-    ) : (
-      // While a page is still loading, its checks have a place already.
-      noun === 'check' && <span key={noun} className="hidden h-4 w-18 in-aria-busy:block" />
-    ),
+  return stats.map(
+    ([Icon, count, noun]) =>
+      count !== null && (
+        <span key={noun} className="text-small text-dim flex items-center gap-1.5 whitespace-nowrap tabular-nums">
+          <Icon size={13} aria-hidden="true" />
+          {counted(count, noun)}
+        </span>
+      ),
   );
 }
 

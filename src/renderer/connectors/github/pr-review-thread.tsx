@@ -1,4 +1,3 @@
-import { useMinute } from '../../components/ui/use-minute';
 import { OutsideLink } from '../../references/outside-link';
 import { relativeAgoShort } from '../../references/reference-times';
 import { GrowingRows } from '../card/growing-rows';
@@ -13,7 +12,6 @@ export function PRReviewThreadBox({
 }: {
   thread: ReviewThread;
 }) {
-  useMinute(); // for the comments' ages
   const place = path && `${path.slice(path.lastIndexOf('/') + 1)}${line === null ? '' : `:${line}`}`;
   return (
     <article className="border-line bg-surface-job rounded-card overflow-hidden border">
@@ -31,11 +29,11 @@ export function PRReviewThreadBox({
           rowPx={60}
           step={5}
           className="flex flex-col gap-3"
-          rows={comments.map(({ author, avatarUrl, body, createdAt }, index) => (
+          rows={comments.map(({ author, body, createdAt }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: comments have no names of their own
             <div key={index}>
               <p className="text-normal text-dim flex items-center gap-2">
-                <GitHubAvatar login={author} src={avatarUrl} />
+                <GitHubAvatar login={author} />
                 <Writer name={author}>{relativeAgoShort(createdAt)}</Writer>
               </p>
               <div className="pt-0.5 pl-7">

@@ -40,7 +40,7 @@ test('states in which an issue was only briefly belong to one move', () => {
   expect(movesOf(todo)).toEqual([]);
   expect(movesOf(todo, started, at('Review', '2026-05-20T12:30:00Z'))).toEqual(['Todo → Review']);
   expect(movesOf(todo, started, at('Review', '2026-05-20T14:00:00Z'))).toEqual(['Todo → Started', 'Started → Review']);
-  expect(movesOf(todo, started, at('Todo', '2026-05-20T12:01:00Z'))).toEqual([]);
+  expect(movesOf(todo, started, at('Todo', '2026-05-20T12:01:00Z'))).toEqual(['Todo → Todo']);
   expect(movesOf(todo, started, at('Review', null))).toEqual(['Todo → Started', 'Started → Review']);
 });
 

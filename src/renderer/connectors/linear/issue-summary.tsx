@@ -7,7 +7,6 @@ import { OutsideLink } from '../../references/outside-link';
 import { Avatar, UnassignedAvatar } from '../../references/people';
 import { GrowingRows } from '../card/growing-rows';
 import { ActivityRow } from '../page/activity-row';
-import { ComingComments } from '../page/coming-comments';
 import { CommentBox, Person } from '../page/comment-box';
 import { CommentList } from '../page/comment-list';
 import { OutsideMarkdown, OutsideText } from '../page/outside-text';
@@ -101,7 +100,6 @@ function IssuePage({ issue }: { issue: IssueDetail }) {
           <OutsideMarkdown text={linkifyDescription(description)} renderExternalImages />
         </div>
       )}
-      <ComingComments />
       <CommentsSection comments={issue.recentComments} />
       <IssueActivity issue={issue} />
     </>

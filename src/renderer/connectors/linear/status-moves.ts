@@ -10,10 +10,7 @@ interface StatusMove {
 /** State changes that follow each other within this time count as one move. */
 const SAME_MOVE_MS = 3_600_000;
 
-/**
- * Returns the moves between states. States in which the issue stayed only briefly are left out, and moves that led back
- * to where they began.
- */
+/** Returns the moves between states. States in which the issue stayed only briefly are left out. */
 export function statusMoves(history: IssueDetail['stateHistory']): StatusMove[] {
   const moves: StatusMove[] = [];
   for (const [index, to] of history.entries()) {
@@ -23,7 +20,7 @@ export function statusMoves(history: IssueDetail['stateHistory']): StatusMove[] 
     if (last && startOf(to) - startOf(before) < SAME_MOVE_MS) last.to = to;
     else moves.push({ from: before.state.name, to });
   }
-  return moves.filter(({ from, to }) => from !== to.state.name);
+  return moves;
 }
 
 const startOf = ({ startedAt }: StateEntry) => Date.parse(startedAt ?? '');

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { useMinute } from '../../components/ui/use-minute';
 import { relativeAgoShort } from '../../references/reference-times';
 
 export interface ActivityRowProps {
@@ -14,7 +13,6 @@ export interface ActivityRowProps {
 
 /** Something that happened to a pull request or an issue. */
 export function ActivityRow({ icon, iconClass = 'size-5', at, children, end }: ActivityRowProps) {
-  useMinute();
   const when = relativeAgoShort(at);
   return (
     <div className="text-normal text-muted flex items-center gap-2.5">

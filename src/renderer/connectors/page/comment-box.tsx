@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { useMinute } from '../../components/ui/use-minute';
 import { OutsideLink } from '../../references/outside-link';
 import { relativeAgoShort } from '../../references/reference-times';
 
@@ -14,7 +13,6 @@ interface CommentBoxProps {
 
 /** What somebody has written about a pull request or an issue. */
 export function CommentBox({ avatar, author, createdAt, url, children }: CommentBoxProps) {
-  useMinute();
   return (
     <article className="border-line bg-surface-job rounded-card @container border">
       <p className="border-line-faint text-normal text-dim h-card-header flex items-center gap-2 border-b px-3">

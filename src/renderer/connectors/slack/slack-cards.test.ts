@@ -24,7 +24,7 @@ function shown(rule: string, tool: string, call: Call) {
 
 const ts = (day: number, minute: number) => String(new Date(2026, 2, day, 9, minute).getTime() / 1000);
 const expired = { error: { code: 'AUTH' } };
-const SIGN_IN_AGAIN = 'Your Slack connection expired or was revoked — reconnect Slack in Plugins.';
+const SIGN_IN_AGAIN = 'Your Slack connection expired or was revoked — reconnect Slack in Integrations.';
 const ahoy = { ts: ts(4, 5), username: 'Tora', text: 'Ahoy' };
 
 test.each<[Call, string]>([

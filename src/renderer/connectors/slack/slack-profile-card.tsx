@@ -46,9 +46,9 @@ function ProfileBody({ user }: { user: SlackProfile }) {
   const address = isBot ? null : profileAddress(user);
   return (
     <div className="p-3">
-      <div className="flex flex-wrap gap-3">
+      <div className="flex gap-3">
         <SlackAvatar name={name} avatarUrl={avatarUrl} px={72} />
-        <div className="text-normal text-muted min-w-40 flex-1">
+        <div className="text-normal text-muted min-w-0 flex-1">
           <p className="flex items-center gap-2">
             <span className="text-large text-highlight truncate font-semibold">{name}</span>
             {isBot && (
@@ -65,13 +65,13 @@ function ProfileBody({ user }: { user: SlackProfile }) {
           )}
           {localTime && <Line icon={<Clock size={13} />}>{localTime} local time</Line>}
         </div>
-        {address && (
-          <div className="flex gap-2">
-            <ActionButton icon={MessageCircle} label="Message" onClick={() => openUrl(address)} />
-            <ActionButton icon={Headphones} label="Huddle" onClick={() => openUrl(address)} />
-          </div>
-        )}
       </div>
+      {address && (
+        <div className="flex gap-2 pt-3">
+          <ActionButton icon={MessageCircle} label="Message" onClick={() => openUrl(address)} />
+          <ActionButton icon={Headphones} label="Huddle" onClick={() => openUrl(address)} />
+        </div>
+      )}
       {email && (
         <div className="border-line-faint mt-3 border-t pt-3">
           <p className="text-tiny text-faint pb-2 font-medium uppercase">Contact information</p>
@@ -108,7 +108,7 @@ const PresenceDot = ({ presence }: { presence: 'active' | 'away' }) => (
 );
 
 const ActionButton = ({ icon, label, onClick }: { icon: LucideIcon; label: string; onClick: () => void }) => (
-  <Button icon={icon} onClick={onClick} className="[&>svg]:text-muted w-24 [&>svg]:size-3.5">
+  <Button icon={icon} onClick={onClick} className="[&>svg]:text-muted flex-1 [&>svg]:size-3.5">
     {label}
   </Button>
 );

@@ -38,14 +38,11 @@ export function XGetTweetCard({ tc, collapsed, posted = false }: XCallCardProps 
   );
 }
 
-/** A tweet, below the one that it answers. However high that one is, the box is first scrolled to the tweet itself. */
+/** A tweet, below the one that it answers. */
 const TweetEmbed = ({ tweet }: { tweet: XTweet }) => (
   <CardScrollRegion className="max-h-50 p-3">
     {tweet.repliedTo && <TweetBody tweet={tweet.repliedTo} inThread threadConnector compact />}
-    <div className="relative">
-      <span className="absolute -top-30 [scroll-initial-target:nearest]" />
-      <TweetBody tweet={tweet} hideHandle={tweet.repliedTo !== undefined} />
-    </div>
+    <TweetBody tweet={tweet} hideHandle={tweet.repliedTo !== undefined} />
   </CardScrollRegion>
 );
 

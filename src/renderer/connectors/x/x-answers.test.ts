@@ -95,7 +95,7 @@ test.each([
   [error({ code: 'RATE_LIMITED', retry_after_seconds: 30 }), 'Rate limited by X — try again in 30s.'],
   [error({ code: 'RATE_LIMITED', message: '', retry_after_seconds: 0 }), 'Rate limited by X — try again shortly.'],
   [error({ code: 'NOT_FOUND', message: 'It was eaten.' }), 'It was eaten.'],
-  [error({ code: 'AUTH', message: 5 }), 'Your X connection expired or was revoked — reconnect X in Plugins.'],
+  [error({ code: 'AUTH', message: 5 }), 'Your X connection expired or was revoked — reconnect X in Integrations.'],
   [error({ code: 'EATEN' }), null],
   [`Sorry: ${error({ code: 'AUTH' })}`, null],
   ['{"error":"code", "code":1}', null],

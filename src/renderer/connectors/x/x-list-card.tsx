@@ -1,5 +1,4 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { anyRunning } from '@vorn/client-core/transcript/tool-calls';
 import type { ReactNode } from 'react';
 import { XLogo } from '../../brands/x-logo';
 import { ConnectorListCard } from '../card/connector-list-card';
@@ -19,9 +18,6 @@ interface XListCardProps {
 /** The card of calls that list tweets or people. */
 export function XListCard({ tcs, collapsed, noun, rows, hasMore }: XListCardProps) {
   const error = tcs.map(parseXError).find((found) => found !== null);
-  // With an error, the frame shows no loading row, and the rows would look complete. So an error waits until all calls
-  // have ended, unless there are no rows yet.
-  const isGrowing = rows.length > 0 && anyRunning(tcs);
   return (
     <ConnectorListCard
       tcs={tcs}
@@ -33,7 +29,7 @@ export function XListCard({ tcs, collapsed, noun, rows, hasMore }: XListCardProp
       emptyMessage={`No ${noun}s.`}
       rows={rows}
       rowPx={noun === 'tweet' ? 74 : 62}
-      errorOverride={error !== undefined && !isGrowing}
+      errorOverride={error !== undefined}
       errorMessage={error && xErrorMessage(error)}
     />
   );

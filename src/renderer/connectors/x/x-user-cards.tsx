@@ -89,13 +89,13 @@ function ProfileBody({ user, isMe }: { user: XUser; isMe: boolean }) {
         {!isMe && <FollowButton user={user} />}
       </div>
       {user.description && <TweetText text={user.description} className="text-primary pt-2" />}
+      {joined && (
+        <p className="text-faint flex items-center gap-1.5 pt-2">
+          <Calendar size={14} aria-hidden="true" />
+          Joined {joined}
+        </p>
+      )}
       <div className="text-faint flex flex-wrap gap-x-4 pt-2 tabular-nums empty:hidden">
-        {joined && (
-          <span className="flex items-center gap-1.5">
-            <Calendar size={14} aria-hidden="true" />
-            Joined {joined}
-          </span>
-        )}
         <Stat value={user.followingCount} label="Following" />
         <Stat value={user.followersCount} label="Followers" />
       </div>

@@ -86,11 +86,11 @@ test('files are attached at once and in order, and ready when the gateway has th
   expect(files()[1]).toMatchObject({ ref, bytes: upload.body?.size, previewUrl: expect.stringMatching(/^blob:/) });
 });
 
-test('what cannot be attached goes, and the user is told', async () => {
+test('what cannot be attached goes, and a toast tells of images', async () => {
   addFiles(SLOT, [new File(['no image'], 'broken.png', { type: 'image/png' }), new File([], 'from a page.txt')]);
   expect(files()).toHaveLength(2);
   await expect.poll(files).toEqual([]);
-  expect(toasts().sort()).toEqual([`Couldn't add image "broken.png"`, `Couldn't attach "from a page.txt"`]);
+  expect(toasts()).toEqual([`Couldn't add image "broken.png"`]);
 });
 
 test('an upload that failed says why, and sends the same bytes again', async () => {

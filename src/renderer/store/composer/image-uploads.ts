@@ -1,7 +1,6 @@
 import { errorMessage } from '@vorn/gateway-api/http-error';
 import { isImageMime, mimeFromImageExtension } from '@vorn/gateway-api/mime-types';
 import { useStore } from '../app-store';
-import { logHttpError } from '../gateway/log-http-error';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import { createSessionTransport } from '../session/session-transport';
 import { nextSignOut } from '../sign-in/end-sign-in';
@@ -22,7 +21,7 @@ export function addFiles(slot: string, files: readonly File[]) {
 async function addImage(slot: string, file: File, mimeType: string) {
   const name = file.name || `image-${Date.now()}.jpg`;
   const image = { id: crypto.randomUUID(), kind: 'image', name, mimeType, bytes: file.size } as const;
-  const { addAttachment, addToast } = useStore.getState();
+  const { addAttachment, addToast, notifyError } = useStore.getState();
   addAttachment(slot, { ...image, previewUrl: '', status: 'uploading' });
   const drop = (tell: () => void) => {
     const place = slotOf(image.id);
@@ -38,14 +37,7 @@ async function addImage(slot: string, file: File, mimeType: string) {
   try {
     prepared = await processImageForUpload(file.slice(0, file.size, mimeType), signal);
   } catch (error) {
-    return drop(() => {
-      logHttpError('attachImage', error);
-      addToast({
-        title: `Couldn't add image "${name}"`,
-        description: reasonOf(error),
-        type: 'error',
-      });
-    });
+    return drop(() => notifyError('attachImage', error, `Couldn't add image "${name}"`));
   } finally {
     uploads.delete(image.id);
   }
@@ -58,12 +50,6 @@ async function addImage(slot: string, file: File, mimeType: string) {
   await upload({ ...image, mimeType: prepared.type, bytes: prepared.size, previewUrl }, prepared);
 }
 
-function reasonOf(error: unknown): string | undefined {
-  // The browser has only technical words for an image that it can't decode.
-  if (error instanceof DOMException) return 'The file may be damaged.';
-  return error instanceof Error ? error.message : undefined;
-}
-
 async function addReference(slot: string, file: File) {
   const { name, size, type } = file;
   const reference: AttachedReference = {
@@ -74,7 +60,7 @@ async function addReference(slot: string, file: File) {
     size: size || null,
     mimeType: type || null,
   };
-  const { addAttachment, addToast, removeAttachedFile } = useStore.getState();
+  const { addAttachment, removeAttachedFile } = useStore.getState();
   addAttachment(slot, reference);
   const path = await desktopBridge.getPathForFile(file).catch((error) => void console.error('[attach]', error));
   if (path) return update({ ...reference, path });
@@ -82,7 +68,6 @@ async function addReference(slot: string, file: File) {
   if (!place) return;
   console.warn('[attach] no filesystem path for file — skipping', name, type, size);
   removeAttachedFile(place, reference.id);
-  addToast({ title: `Couldn't attach "${name}"`, description: 'It is not a file on this computer.', type: 'error' });
 }
 
 /** Returns an address for the image, which is valid until the image is released or its user signs out. */
