@@ -8,8 +8,8 @@ const FIRST_STEP_CHARS = 1000;
 const STEP_MS = 12;
 /** How long the window may take to be filled. Some texts draw hardly anything. */
 const FILLING_MS = 100;
-/** Longer blocks are drawn in parts, as if they were still being written. */
-const LONG_BLOCK_CHARS = 2000;
+/** Longer blocks are drawn in parts, as if they were still being written, and longer lines are cut between words. */
+const LONG_CHARS = 2000;
 
 /**
  * Blocks that are never cut: code, which draws itself in steps, and definitions, without which links would show as
@@ -85,24 +85,21 @@ export function useSteps(split: SplitText, container: RefObject<HTMLElement | nu
 
 function begin({ text, blocks }: SplitText, { top, bottom }: Extent): BegunText {
   if (top + bottom >= text.length) return { blocks, isDrawn: () => true };
-  const begun: string[] = [];
   const drawn = new Set<number>();
-  let start = 0;
-  for (const [index, block] of blocks.entries()) {
-    const end = start + block.length;
-    if (start < top || end > text.length - bottom) drawn.add(index);
-    const isLong = start < top && end > top + LONG_BLOCK_CHARS && !WHOLE_RE.test(block);
-    const cut = isLong ? lastGap(block, top - start) : -1;
-    begun.push(cut > 0 ? block.slice(0, cut) : block);
-    start = end;
-  }
+  let end = 0;
+  const begun = blocks.map((block, index) => {
+    const start = end;
+    end += block.length;
+    const chars = Math.max(0, top - start) + Math.max(0, end - (text.length - bottom));
+    if (chars === 0) return block;
+    drawn.add(index);
+    return block.length > chars + LONG_CHARS && !WHOLE_RE.test(block) ? beginningOf(block, chars) : block;
+  });
   return { blocks: begun, isDrawn: (index) => drawn.has(index) };
 }
 
-const LONG_LINE_CHARS = 2000;
-
-/** Where a long text can be cut: between two lines, or words if the line is long itself. */
-function lastGap(text: string, end = text.length) {
-  const line = text.lastIndexOf('\n', end);
-  return line >= 0 && end - line < LONG_LINE_CHARS ? line : text.lastIndexOf(' ', end);
+/** Cuts a text between two lines, or words if the line is long itself. */
+function beginningOf(text: string, length: number) {
+  const gaps = ['\n', ' '].map((gap) => text.lastIndexOf(gap, length));
+  return text.slice(0, gaps.find((gap) => gap > 0 && length - gap < LONG_CHARS) ?? length);
 }

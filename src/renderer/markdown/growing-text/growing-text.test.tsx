@@ -154,6 +154,18 @@ test('a text that others edit is drawn as if it were new, and what they left alo
   }
 });
 
+test('a long list is drawn in steps also for those who see its end', async () => {
+  const { container, draw } = open();
+  container.style.inset = 'auto 0 0';
+  draw('- item\n'.repeat(3000));
+  const drawn = [0];
+  while (Number(drawn.at(-1)) < 3000) {
+    await new Promise((resolve) => setTimeout(resolve));
+    drawn.push(container.querySelectorAll('li').length);
+  }
+  expect(Math.max(...drawn.slice(1).map((items, step) => items - Number(drawn[step])))).toBeLessThan(1500);
+});
+
 test('what was drawn while the text rested stays', async () => {
   const { container, draw } = open();
   draw('');

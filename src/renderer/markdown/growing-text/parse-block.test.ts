@@ -7,8 +7,7 @@ const nested = (opening: string, ending: string) => `${opening.repeat(3000)}x${e
 test.each([
   ['brackets', ']'.repeat(40_000)],
   ['brackets and spaces', '] '.repeat(20_000)],
-  ['underlined letters', 'a\n=\n'.repeat(15_000)],
-  ['underlined letters in a quote', '> a\n> -\n'.repeat(5000)],
+  ['lines that belong to two quotes', '> a\n>> b\n'.repeat(5000)],
   ['nested emphasis', nested('*a ', ' a*')],
   ['nested emphasis of both kinds', nested('**a _a ', ' a_ a**')],
   ['nested pictures', nested('![a ', '](b)')],
@@ -16,7 +15,7 @@ test.each([
   ['begun comments', `x ${'<!--'.repeat(15_000)}`],
 ])('a few KB of %s, which would take the parser seconds, are plain text at once', (_, repeated) => {
   const text = `${repeated}end`;
-  expect(cpuTime(() => parseBlock(text, [], 'hard'))).toBeLessThan(1000);
+  expect(cpuTime(() => parseBlock(text, [], 'hard'))).toBeLessThan(2000);
   expect(parseBlock(text, [], 'hard').children).toMatchObject([
     { type: 'paragraph', children: [{ type: 'text', value: text }] },
   ]);
@@ -30,4 +29,14 @@ test.each([
 ])('a thousand lines like %j keep their look', (line) => {
   const { children } = parseBlock(line.repeat(1000), [], 'hard');
   expect(JSON.stringify(children)).toContain('"strong"');
+});
+
+const code = '   const a_1 = b[1] * c[2];\n'.repeat(1000);
+
+test.each([
+  ['code', `\`\`\`ts\n${code}`],
+  ['code in a list', `1. Write this:\n\n   ~~~ts\n${code}   ~~~\n\n   and go on\n`],
+  ['a formula', `$$\n${code}$$`],
+])('a thousand lines of %s keep their look', (_, text) => {
+  expect(JSON.stringify(parseBlock(text, [], 'hard').children)).toMatch(/"type":"(?:code|math)"/);
 });

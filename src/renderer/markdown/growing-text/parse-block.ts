@@ -14,15 +14,16 @@ const parsers = {
 /** Matches quotes or lists nested a hundred deep. With thousands, the parser takes seconds or overflows the stack. */
 const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m;
 
-/** Matches signs that can begin or end something, and lines that may make the one above them a heading. */
-const SIGN_RE = /[*_]+|~~+|\$\$+|[[\]|]|<(?=[a-z/!?])|^[\s>]*(?:=+|-+)[ \t]*$/gim;
+/** Matches code and formulas of several lines, which the parser only copies. They end with the quote they stand in. */
+const VERBATIM_RE = /^([ \t>]*)(`{3,}|~{3,}|\${2,})[^`$\n]*(?:\n(?:\1.*|(?!\1)[ \t>]*$))*?(?:\n\1\2|(?![\s\S]))/gm;
+/** Matches signs that can begin or end something. For each, the parser may go through the whole paragraph. */
+const SIGN_RE = /[*_]+|~~+|\$\$+|[[\]]|<(?=[a-z/!?])/i;
 /** Matches where a paragraph, an item of a list or a row of a table ends, and with it all that signs can begin. */
-const PARAGRAPH_END_RE = /\n(?=[ \t>]*(?:[-+*][ \t]+\S|\||\d+[.)]|\n))/;
-/**
- * For each sign, the parser may go through the whole paragraph. This many signs, times the paragraph's characters, take it
- * some tenths of a second.
- */
-const MAX_STEPS = 3_000_000;
+const PARAGRAPH_END_RE = /\n(?=[ \t>]*(?:[-+*][ \t]+\S|\||\d+[.)]|\[[^\]]*\]:|\n))/;
+/** A line costs the parser as much as this many letters that it goes through again. */
+const LINE_STEPS = 2500;
+/** This many steps take some tenths of a second. */
+const MAX_STEPS = 4_000_000;
 /**
  * Matches the parts in which more is parsed, as if it were still being written. They end with a line or a phrase, where
  * most of what began in them has ended, too.
@@ -65,17 +66,16 @@ export function parseBlock(
   };
   const known = before && String(labels) === String(before.labels) ? before : null;
   try {
-    const grown = known && source.startsWith(known.source) ? known : null;
-    let children = grown ? grown.children : known && parseEditedList(known, source, parse);
-    if (grown || !children) {
-      let end = grown?.source.length ?? 0;
-      const added = source.slice(end);
-      for (const part of (isTooMuch(added) && added.match(PARTS_RE)) || [added]) {
-        end += part.length;
-        children = children ? parseGrown(children, source.slice(0, end), parse) : parse(source.slice(0, end), 0);
-      }
+    const isGrown = known && source.startsWith(known.source);
+    const edited = known && !isGrown && parseEditedList(known, source, parse);
+    if (edited) return { source, labels, children: edited };
+    let { children, source: parsed } = isGrown ? known : { children: [], source: '' };
+    const added = source.slice(parsed.length);
+    for (const part of (isTooMuch(added) && added.match(PARTS_RE)) || [added]) {
+      parsed += part;
+      children = parseGrown(children, parsed, parse);
     }
-    return { source, labels, children: children ?? [] };
+    return { source, labels, children };
   } catch (error) {
     console.warn('[markdown] shown as plain text:', error);
     return plain;
@@ -83,10 +83,14 @@ export function parseBlock(
 }
 
 /** Whether the parser would freeze the window. */
-const isTooMuch = (text: string) =>
-  text
-    .split(PARAGRAPH_END_RE)
-    .some((paragraph) => Number(paragraph.match(SIGN_RE)?.length) * paragraph.length > MAX_STEPS);
+function isTooMuch(text: string) {
+  const read = text.replace(VERBATIM_RE, '');
+  let steps = read.split(/\n+/).length * LINE_STEPS;
+  for (const paragraph of read.split(PARAGRAPH_END_RE)) {
+    steps += (paragraph.split(SIGN_RE).length - 1) * paragraph.length;
+  }
+  return steps > MAX_STEPS;
+}
 
 function plainText(source: string): Paragraph {
   return {

@@ -84,16 +84,14 @@ function movedBy<Moved extends Nodes>(shift: number, node: Moved): Moved {
   return moved;
 }
 
-/**
- * Returns the latest child, except for the last one, at which a parse can begin; 0 if none. A blank line must stand
- * before it, since text directly below other text may read differently by itself: "2. x" would begin a list.
- */
+/** Matches a line that is a list or text, depending on what stands above it. */
+const NUMBERED_RE = /^[ \t>*+-]*\d/;
+
+/** Returns the latest child, except for the last one, at which a parse can begin; 0 if none. */
 function lastApart(source: string, children: readonly RootContent[]) {
   for (let index = children.length - 2; index > 0; index--) {
-    const start = startOfLine(source, children[index]);
-    const lineBefore = source.slice(source.lastIndexOf('\n', start - 2) + 1, start);
-    const isAfterBlank = /^[\s>]*$/.test(lineBefore);
-    if (isAfterBlank && !['code', 'definition'].includes(children[index - 1]?.type ?? '')) return index;
+    const isAfterOpen = ['code', 'definition'].includes(children[index - 1]?.type ?? '');
+    if (!isAfterOpen && !NUMBERED_RE.test(source.slice(startOfLine(source, children[index])))) return index;
   }
   return 0;
 }
