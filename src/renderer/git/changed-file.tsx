@@ -69,8 +69,8 @@ export function ChangedFile({
           </span>
           {isUnsaved && <span role="img" aria-label="Not saved" className="bg-primary/50 size-1.5 rounded-full" />}
           <span className="text-small shrink-0 font-mono tabular-nums">
-            {!!additions && <span className="text-success-ink">+{additions}</span>}
-            {!!deletions && <span className="text-error-ink"> −{deletions}</span>}
+            {additions !== null && <span className="text-success-ink">+{additions}</span>}
+            {deletions !== null && <span className="text-error-ink"> −{deletions}</span>}
           </span>
         </button>
       </div>

@@ -28,22 +28,11 @@ export const inForm = (text: string, { hasMark, lineEnding }: TextForm): string 
   (hasMark ? BYTE_ORDER_MARK : '') + restoreLineEndings(text, lineEnding);
 
 const ENDING_NAMES = { lf: 'LF', crlf: 'CRLF' };
-const EDGES = [
-  ['Byte order mark', /^\ufeff/],
-  ['Line break at the end', /[\r\n]$/],
-] as const;
 
-/** Says what has changed between two versions of a file though their lines look the same. */
-export function unseenChanges(before: string, after: string): string[] {
-  if (!before || !after) return [];
-  const changes: string[] = [];
+/** Says how the line endings differ between two versions of a file. Null if they don't. */
+export function changeOfLineEndings(before: string, after: string): string | null {
   const [from, to] = [endingsOf(before), endingsOf(after)];
-  if (from && to && from !== to) changes.push(`Line endings changed from ${from} to ${to}.`);
-  for (const [name, part] of EDGES) {
-    const isThere = part.test(after);
-    if (part.test(before) !== isThere) changes.push(`${name} ${isThere ? 'added' : 'removed'}.`);
-  }
-  return changes;
+  return from && to && from !== to ? `Line endings changed from ${from} to ${to}.` : null;
 }
 
 /** Null for a text of one line. */

@@ -145,7 +145,8 @@ test('each file shows what became of it', async () => {
   const { repository } = await showChanges({
     head: {
       'emptied.txt': '',
-      'ends.txt': '\ufeffa\r\nb\r\n',
+      'end.txt': '\ufeffa\nb\n',
+      'ends.txt': 'a\r\nb\r\n',
       'long.txt': LONG,
       'marked.txt': '\ufeffa\nold',
       'old.txt': 'old words',
@@ -153,7 +154,8 @@ test('each file shows what became of it', async () => {
       'vanished.txt': '1',
     },
     disk: {
-      'ends.txt': 'a\nb',
+      'end.txt': 'a\nb',
+      'ends.txt': 'a\nb\n',
       link: 'words of another file',
       'long.txt': '1',
       'marked.txt': '\ufeffa\nnew',
@@ -165,7 +167,8 @@ test('each file shows what became of it', async () => {
   });
   const bodies = {
     'emptied.txt': 'Deleted file was empty.',
-    'ends.txt': /Line endings changed from CRLF to LF. Byte order mark removed. Line break at the end removed.$/,
+    'end.txt': /^No content changes\./,
+    'ends.txt': /^Line endings changed from CRLF to LF\./,
     link: 'patch of link',
     'marked.txt': /1a\n2old/, // the first line is the same
     'long.txt': 'patch of long.txt',
@@ -178,7 +181,8 @@ test('each file shows what became of it', async () => {
     .poll(rows)
     .toEqual([
       'Demptied.txt',
-      'Mends.txt+2',
+      'Mend.txt+2',
+      'Mends.txt+3',
       'Ulink+1',
       'Mlong.txt+1',
       'Mmarked.txt+2',

@@ -1,5 +1,5 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
-import { unseenChanges } from '@vorn/client-core/text/text-form';
+import { changeOfLineEndings } from '@vorn/client-core/text/text-form';
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus } from '@vorn/toolbox-protocol/git';
 import { useRef } from 'react';
@@ -64,26 +64,17 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
         return <DiffBlock name={name} oldString={content.text} newString="" expandable />;
       case 'editor': {
         const text = doc?.kind === 'text' ? doc : null;
-        const unseen = unseenChanges(content.headText, text?.content ?? '').join(' ');
-        const isSame = content.headText !== '' && change.additions === 0 && change.deletions === 0;
-        const note = isSame ? (
-          <PatchFileDiffBody target={target} change={change} /> // which knows whether something else has changed
-        ) : (
-          <BodyNote>{noContentNote(change)}</BodyNote>
-        );
+        const note = changeOfLineEndings(content.headText, text?.content ?? '') ?? noContentNote(change);
         return (
-          <>
-            <EditableDiffBody
-              key={`${environment} ${deviceId} ${sessionKey}`}
-              {...{ sessionKey, path, deviceId }}
-              filename={name}
-              oldText={content.headText}
-              docContent={text?.content ?? ''}
-              docToken={text?.token ?? null}
-              emptyNote={!unseen && note}
-            />
-            {unseen && <BodyNote>{unseen}</BodyNote>}
-          </>
+          <EditableDiffBody
+            key={`${environment} ${deviceId} ${sessionKey}`}
+            {...{ sessionKey, path, deviceId }}
+            filename={name}
+            oldText={content.headText}
+            docContent={text?.content ?? ''}
+            docToken={text?.token ?? null}
+            emptyNote={<BodyNote>{note}</BodyNote>}
+          />
         );
       }
     }

@@ -1,4 +1,3 @@
-import { ErrorCode, HttpError } from '@vorn/gateway-api/http-error';
 import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -64,7 +63,7 @@ test('says what a commit is about, and shows the patch of each file, also one th
         to_oid: 'full',
         from_oid: '1',
         truncated_at: null,
-        entries: [{ ...FILES[1], patch: PATCH.replaceAll('now', 'later').replace('= 2;', '= 2;\r') }],
+        entries: [{ ...FILES[1], patch: PATCH.replaceAll('now', 'later') }],
       },
   );
   await show();
@@ -79,7 +78,6 @@ test('says what a commit is about, and shows the patch of each file, also one th
   await text('Binary file — no diff.').toBeVisible();
   await file(/new\.md/).click();
   await expect.element(page.getByText('const later = 2;')).toBeVisible();
-  await text('Line endings changed from LF to CRLF.').toBeVisible();
   expect(calls.at(-1)?.input.paths).toEqual(['docs/new.md', 'docs/old.md']);
 });
 
@@ -107,20 +105,17 @@ test.each([
   await text(note).toBeVisible();
 });
 
-test('a commit that can not be read can be tried again', async () => {
-  let code: string | null = ErrorCode.DeviceOffline;
+test('a commit that could not be read says so, and is read when it is opened again', async () => {
+  let isOffline = true;
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { show } = openRepository(() => {
-    if (code) throw new HttpError(503, { code, message: code } as never, null);
+    if (isOffline) throw new Error('offline');
     return undefined;
   });
-  await show();
-  await text('Device is offline.').toBeVisible();
-  code = 'BUSY';
-  const again = page.getByRole('button', { name: 'Try again' });
-  await again.click();
+  const { unmount } = await show();
   await text("Couldn't load this commit.").toBeVisible();
-  code = null;
-  await again.click();
+  await unmount();
+  isOffline = false;
+  await show();
   await text('3 files changed').toBeVisible();
 });

@@ -2,7 +2,6 @@ import type { GitTarget } from '@vorn/client-core/devices/git-slice';
 import { counted } from '@vorn/client-core/text/counted';
 import { useCallback } from 'react';
 import { Blank } from '../../components/ui/blank';
-import { Button } from '../../components/ui/controls/button';
 import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
 import { useHeldLoading } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
@@ -19,16 +18,14 @@ interface GitCommitViewProps {
 
 /** Shows what a commit says and what it changed. Another commit needs another `key`. */
 export function GitCommitView({ target, oid }: GitCommitViewProps) {
-  const [commit, tryAgain] = useCommit(target, oid);
-  return <CommitPage target={target} oid={oid} commit={commit} onTryAgain={tryAgain} />;
+  return <CommitPage target={target} oid={oid} commit={useCommit(target, oid)} />;
 }
 
 interface CommitPageProps extends GitCommitViewProps {
   commit: CommitState;
-  onTryAgain(): void;
 }
 
-export function CommitPage({ target, oid, commit, onTryAgain }: CommitPageProps) {
+export function CommitPage({ target, oid, commit }: CommitPageProps) {
   const isLoading = useHeldLoading(commit.kind === 'loading');
   return (
     <>
@@ -41,9 +38,7 @@ export function CommitPage({ target, oid, commit, onTryAgain }: CommitPageProps)
       <div className="flex min-h-0 grow flex-col overflow-y-auto">
         {isLoading && <LoadingBlank />}
         {!isLoading && commit.kind === 'ready' && <CommitBody target={target} data={commit.data} />}
-        {!isLoading && commit.kind === 'note' && (
-          <Blank action={commit.canRetry && <Button onClick={onTryAgain}>Try again</Button>}>{commit.text}</Blank>
-        )}
+        {!isLoading && commit.kind === 'note' && <Blank>{commit.text}</Blank>}
       </div>
     </>
   );

@@ -43,20 +43,15 @@ A hold lasted five minutes, but on Sundays the bank takes up to **fifteen**:
 const STATES: [label: string, state: CommitState][] = [
   ['merge', { kind: 'ready', data: { info: INFO, entries: ENTRIES, truncatedAt: 4 } }],
   ['loading', { kind: 'loading' }],
-  ['gone', { kind: 'note', text: 'This commit no longer exists in the repository.', canRetry: false }],
-  ['failed', { kind: 'note', text: "Couldn't load this commit.", canRetry: true }],
+  ['gone', { kind: 'note', text: 'This commit no longer exists in the repository.' }],
+  ['failed', { kind: 'note', text: "Couldn't load this commit." }],
 ];
 
 export default function CommitSamples() {
   return STATES.map(([label, commit]) => (
     <Line key={label} label={label}>
       <div className="border-line-faint bg-popover-bg rounded-card flex h-90 w-120 flex-col overflow-hidden border">
-        <CommitPage
-          target={{ deviceId: 'server', workdir: '/srv' }}
-          oid="8c21f0a"
-          commit={commit}
-          onTryAgain={() => {}}
-        />
+        <CommitPage target={{ deviceId: 'server', workdir: '/srv' }} oid="8c21f0a" commit={commit} />
       </div>
     </Line>
   ));

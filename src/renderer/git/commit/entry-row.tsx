@@ -3,11 +3,11 @@ import { basename } from '@vorn/gateway-api/paths';
 import { git } from '@vorn/toolbox-protocol/git';
 import type { GitChangeKind } from '@vorn/toolbox-protocol/operations/git-shared';
 import { useEffect, useState } from 'react';
+import { PatchBlock } from '../../code/patch-block';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { BodyNote } from '../body-note';
 import { ChangedFile, type ChangeGlyph } from '../changed-file';
-import { FilePatch } from '../file-patch';
 import { missingPatchNote, NOTES } from '../notes';
 import type { CommitEntry } from './use-commit';
 
@@ -46,7 +46,7 @@ export function EntryRow(props: EntryProps) {
 function EntryBody(props: EntryProps) {
   const { path, binary, patch, patchOmitted } = props.entry;
   if (binary) return <BodyNote>{NOTES.binary}</BodyNote>;
-  if (patch !== null) return <FilePatch name={basename(path)} patch={patch} />;
+  if (patch !== null) return <PatchBlock name={basename(path)} patch={patch} />;
   if (patchOmitted) return <RescopedEntryBody {...props} />;
   return <BodyNote>No content changes.</BodyNote>;
 }
@@ -68,7 +68,7 @@ function RescopedEntryBody({ target: { deviceId, workdir }, oid, entry: { path, 
       </div>
     );
   }
-  return 'patch' in read ? <FilePatch name={basename(path)} patch={read.patch} /> : <BodyNote>{read.note}</BodyNote>;
+  return 'patch' in read ? <PatchBlock name={basename(path)} patch={read.patch} /> : <BodyNote>{read.note}</BodyNote>;
 }
 
 async function readPatch({ deviceId, workdir }: GitTarget, oid: string, path: string, origPath: string | null) {

@@ -1,7 +1,6 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
-import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
 import { git } from '@vorn/toolbox-protocol/git';
-import { useEffect, useReducer, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { sessionCache } from '../../store/session/session-cache';
 import { NOTES } from '../notes';
@@ -21,26 +20,20 @@ export interface CommitViewData {
 }
 
 export type CommitState =
-  | { kind: 'loading' }
-  | { kind: 'ready'; data: CommitViewData }
-  /** `canRetry` is true for a failure that may pass, like a lost connection. */
-  | { kind: 'note'; text: string; canRetry: boolean };
+  { kind: 'loading' } | { kind: 'ready'; data: CommitViewData } | { kind: 'note'; text: string };
 
 /** The commits that were read. A commit never changes. */
 const commits = sessionCache<CommitState>(COMMIT_CACHE_LIMIT);
 const LOADING: CommitState = { kind: 'loading' };
 
 /** Reads a commit. For another one, the component needs another `key`. */
-export function useCommit(target: GitTarget, oid: string): [CommitState, tryAgain: () => void] {
+export function useCommit(target: GitTarget, oid: string): CommitState {
   const { deviceId, workdir } = target;
   const key = `${gitTargetKey(target)}\0${oid}`;
   const [commit, setCommit] = useState(() => commits.get(key) ?? LOADING);
-  const [attempt, tryAgain] = useReducer((count: number) => count + 1, 1);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt reads anew
   useEffect(() => {
     if (commits.get(key)) return;
     let isWanted = true;
-    setCommit(LOADING);
     void readCommit({ deviceId, workdir }, oid).then((read) => {
       if (!isWanted) return;
       if (read.kind === 'ready') commits.set(key, read);
@@ -49,8 +42,8 @@ export function useCommit(target: GitTarget, oid: string): [CommitState, tryAgai
     return () => {
       isWanted = false;
     };
-  }, [deviceId, workdir, oid, key, attempt]);
-  return [commit, tryAgain];
+  }, [deviceId, workdir, oid, key]);
+  return commit;
 }
 
 async function readCommit({ deviceId, workdir: path }: GitTarget, oid: string): Promise<CommitState> {
@@ -61,16 +54,15 @@ async function readCommit({ deviceId, workdir: path }: GitTarget, oid: string): 
     ]);
     if (diff.variant !== 'diff') return note(PROBLEMS[diff.variant]);
     const info = infos.variant === 'commit_info' && infos.commits.find((one) => one.oid === diff.toOid);
-    if (!info) return note(UNREADABLE, true);
+    if (!info) return note(UNREADABLE);
     return { kind: 'ready', data: { info, entries: diff.entries, truncatedAt: diff.truncatedAt } };
   } catch (error) {
-    const failure = classifyDeviceFsError(error);
-    if (failure === 'transient') logHttpError('commit', error);
-    return note(FAILURES[failure], true);
+    logHttpError('commit', error);
+    return note(UNREADABLE);
   }
 }
 
-const note = (text: string, canRetry = false): CommitState => ({ kind: 'note', text, canRetry });
+const note = (text: string): CommitState => ({ kind: 'note', text });
 
 const UNREADABLE = "Couldn't load this commit.";
 
@@ -78,10 +70,4 @@ const PROBLEMS = {
   unknown_rev: 'This commit no longer exists in the repository.',
   not_a_repo: NOTES.noRepository,
   git_unavailable: NOTES.noGit,
-};
-
-const FAILURES = {
-  offline: 'Device is offline.',
-  unsupported: NOTES.noBrowsing,
-  transient: UNREADABLE,
 };
