@@ -49,15 +49,15 @@ export class DrawingFrame {
   private async askNow(question: Question, signal?: AbortSignal) {
     signal?.throwIfAborted();
     const { port1, port2 } = new MessageChannel();
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const answered = new Promise<Answer>((resolve, reject) => {
-      port1.onmessage = ({ data }) => resolve(data);
+      port1.onmessage = ({ data }: MessageEvent<Answer | 'begins'>) => {
+        if (data === 'begins') timer = setTimeout(() => this.giveUp(), PATIENCE_MS);
+        else resolve(data);
+      };
       signal?.addEventListener('abort', () => reject(signal.reason));
     });
     this.element.contentWindow?.postMessage(question, '*', [port2]);
-    const timer = setTimeout(() => {
-      this.end();
-      this.onStuck();
-    }, PATIENCE_MS);
     try {
       const answer = await Promise.race([answered, this.ended.promise]);
       if ('error' in answer) throw Object.assign(new Error(answer.error.message), { name: answer.error.name });
@@ -66,6 +66,11 @@ export class DrawingFrame {
       clearTimeout(timer);
       port1.close();
     }
+  }
+
+  private giveUp() {
+    this.end();
+    this.onStuck();
   }
 
   /** Ends the process, too. */
