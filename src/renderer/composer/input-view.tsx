@@ -68,11 +68,6 @@ export function InputView({
       setInputDraft(place, joinWords(inputDraft(place), text));
       if (!isWriting()) focus(); // who is writing elsewhere stays there
     },
-    onNothing() {
-      // Holding Space has typed one, which alone would hide the placeholder.
-      const { inputDraft, setInputDraft } = useStore.getState();
-      if (inputDraft(slot) === ' ') setInputDraft(slot, '');
-    },
   });
 
   const [isGoalArmed, setIsGoalArmed] = useState(false);

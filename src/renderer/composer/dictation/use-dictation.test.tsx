@@ -14,7 +14,7 @@ const toasts = () => useStore.getState().toasts;
 let screen: Awaited<ReturnType<typeof render>>;
 
 function Editor() {
-  const { state, ...handlers } = useDictation({ enabled: true, onTranscript, onNothing() {} });
+  const { state, ...handlers } = useDictation({ enabled: true, onTranscript });
   return <textarea {...handlers} aria-label={state} />;
 }
 

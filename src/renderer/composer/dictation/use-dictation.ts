@@ -12,27 +12,22 @@ interface DictationOptions {
   enabled: boolean;
   /** May be called after the composer has gone, but never after the user has signed out. */
   onTranscript(text: string): void;
-  /** Called when a dictation has come to no text. */
-  onNothing(): void;
 }
 
 /** Dictation by holding Space in the composer's editor, which gets the returned handlers. Failures show as toasts. */
-export function useDictation({ enabled, onTranscript, onNothing }: DictationOptions) {
+export function useDictation({ enabled, onTranscript }: DictationOptions) {
   const [isSameUser] = useState(() => rememberUser(useStore.getState));
   return useHoldToDictate({
     enabled,
     startRecording,
-    async transcribe(audio, signal) {
+    async transcribe(audio) {
       if (!currentRuntime() || !isSameUser()) throw signedOut();
-      const transcript = createSessionTransport().transcribe(audio, signal);
+      const transcript = createSessionTransport().transcribe(audio);
       void holdWindowFor(transcript);
       return transcript;
     },
     onTranscript(text) {
       if (isSameUser()) onTranscript(text);
-    },
-    onNothing() {
-      if (isSameUser()) onNothing();
     },
     onError(error, retry) {
       // After the sign-in has run out, the recording waits for the user's return.
@@ -50,12 +45,10 @@ function report(error: unknown, retry?: () => void) {
   const recording =
     retry && mayWorkLater ? { actions: [{ label: 'Try again', onClick: retry }], holds: 'What you dictated' } : {};
   if (error instanceof MicrophoneDeniedError) {
-    const place =
-      desktopBridge.platform === 'darwin' ? 'System Settings › Privacy & Security' : "your system's settings";
     addToast({
       type: 'error',
       title: 'Microphone access denied',
-      description: `Allow Vorn to use the microphone in ${place}.`,
+      description: 'Allow Vorn to use the microphone in System Settings › Privacy & Security.',
     });
   } else if (statusOf(error) === 503) {
     addToast({

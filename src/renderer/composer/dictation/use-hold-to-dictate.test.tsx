@@ -8,7 +8,7 @@ import { useHoldToDictate } from './use-hold-to-dictate';
 const words = new Blob(['words']);
 const recording = { stop: vi.fn(async () => words), cancel: vi.fn() } satisfies Recording;
 const startRecording = vi.fn(async (): Promise<Recording> => recording);
-const transcribe = vi.fn(async (_audio: Blob, _signal: AbortSignal) => 'Dear guests');
+const transcribe = vi.fn(async (_audio: Blob) => 'Dear guests');
 const onTranscript = vi.fn((_text: string) => {});
 const onError = vi.fn((_error: unknown, _retry?: () => void) => {});
 
@@ -22,7 +22,6 @@ function Editor({ enabled = true }) {
       setHeard(text);
       onTranscript(text);
     },
-    onNothing() {},
     onError,
   });
   return (
@@ -75,7 +74,7 @@ test('a tap types a space; a hold types one, and what is said until the release 
   await pass(300);
   await release();
   await shows('idle: Dear guests');
-  expect(transcribe).toHaveBeenCalledExactlyOnceWith(words, expect.any(AbortSignal));
+  expect(transcribe).toHaveBeenCalledExactlyOnceWith(words);
   expect(editor().value).toBe('  ');
 });
 
@@ -118,7 +117,7 @@ test('Escape ends a recording, goes no further, and the held Space begins no oth
   expect(startRecording).toHaveBeenCalledOnce();
 });
 
-test('Escape gives up what is being transcribed', async () => {
+test('while something is transcribed, all keys do what they usually do', async () => {
   const answer = Promise.withResolvers<string>();
   transcribe.mockReturnValueOnce(answer.promise);
   await hold(500);
@@ -126,13 +125,9 @@ test('Escape gives up what is being transcribed', async () => {
   await release();
   await shows('transcribing:');
   expect(types(' ')).toBe(true);
-  expect(types('Escape')).toBe(false);
-  await shows('idle:');
-  expect(transcribe.mock.lastCall?.[1].aborted).toBe(true);
-  answer.resolve('too late');
-  await pass(0);
-  await shows('idle:');
   expect(types('Escape')).toBe(true);
+  answer.resolve('Dear guests');
+  await shows('idle: Dear guests');
 });
 
 test('nothing is sent of somebody who leaves the field', async () => {

@@ -10,10 +10,8 @@ export type DictationState = 'idle' | 'listening' | 'transcribing';
 
 interface DictationPorts {
   startRecording(): Promise<Recording>;
-  transcribe(audio: Blob, signal: AbortSignal): Promise<string>;
+  transcribe(audio: Blob): Promise<string>;
   onTranscript(text: string): void;
-  /** Called when a hold has come to no text. */
-  onNothing(): void;
   /** `retry` transcribes the same recording once more. It is absent if nothing was recorded. */
   onError(error: unknown, retry?: () => void): void;
 }
@@ -47,7 +45,7 @@ interface Hold {
 class HoldToDictate {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private hold: Hold | null = null;
-  private transcription: AbortController | null = null;
+  private transcriptions = 0;
   /** What a held Space does until it is released: type spaces, or dictate and type none. */
   private heldSpace: 'types' | 'dictates' | null = null;
 
@@ -58,19 +56,17 @@ class HoldToDictate {
     if (this.hold) return event.preventDefault();
     if (!event.repeat) this.heldSpace = null;
     if (this.heldSpace === null) {
-      this.heldSpace = this.transcription ? 'types' : 'dictates';
+      this.heldSpace = this.transcriptions > 0 ? 'types' : 'dictates';
       clearTimeout(this.timer);
-      if (!this.transcription) this.timer = setTimeout(() => this.begin(ports), HOLD_MS);
+      if (this.heldSpace === 'dictates') this.timer = setTimeout(() => this.begin(ports), HOLD_MS);
     }
     if (event.repeat && this.heldSpace === 'dictates') event.preventDefault();
   }
 
   private pressOther(event: KeyboardEvent) {
-    if (event.key === 'Escape' && (this.hold || this.transcription)) {
+    if (event.key === 'Escape' && this.hold) {
       event.preventDefault();
       event.stopPropagation();
-      this.transcription?.abort();
-      this.transcription = null;
       this.drop();
     } else if (this.timer !== undefined) {
       this.stopWaiting();
@@ -102,11 +98,9 @@ class HoldToDictate {
   }
 
   private drop() {
-    const { hold } = this;
-    hold?.recording?.cancel();
+    this.hold?.recording?.cancel();
     this.hold = null;
     this.tell();
-    hold?.ports.onNothing();
   }
 
   private async begin(ports: DictationPorts) {
@@ -132,27 +126,23 @@ class HoldToDictate {
   }
 
   private async transcribe(recorded: Promise<Blob>, ports: DictationPorts) {
-    const transcription = new AbortController();
-    const { signal } = transcription;
-    this.transcription = transcription;
+    this.transcriptions++;
     this.tell();
     let retry: (() => void) | undefined;
-    let text = '';
     try {
       const audio = await recorded;
       retry = () => void this.transcribe(recorded, ports);
-      if (audio.size > 0 && !signal.aborted) text = await ports.transcribe(audio, signal);
+      const text = audio.size > 0 && (await ports.transcribe(audio));
+      if (text) ports.onTranscript(text);
     } catch (error) {
-      if (!signal.aborted) ports.onError(error, retry);
+      ports.onError(error, retry);
     }
-    if (text && !signal.aborted) ports.onTranscript(text);
-    else ports.onNothing();
-    if (this.transcription === transcription) this.transcription = null;
+    this.transcriptions--;
     this.tell();
   }
 
   private tell() {
-    this.onState(this.hold ? 'listening' : this.transcription ? 'transcribing' : 'idle');
+    this.onState(this.hold ? 'listening' : this.transcriptions > 0 ? 'transcribing' : 'idle');
   }
 }
 

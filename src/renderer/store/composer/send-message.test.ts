@@ -84,12 +84,11 @@ test('messages leave in the order in which they were sent, however long each is 
   expect(prompts()).toEqual(['One', 'Two']);
 });
 
-test('Enter in an empty composer steers the first that is free, but not while a message is under way', async () => {
+test('Enter in an empty composer steers the first queued message, but not while a message is under way', async () => {
   const first = queuedMessage('first', 3);
   const { domain, enter, calls } = openComposer(({ method }) => (method === 'PATCH' ? first : undefined));
   domain().bootstrapQueue(idOf(1), [
     queuedMessage('steered', 1, { state: 'steered', steered_at: '2026-03-01T10:00:00.000Z' }),
-    queuedMessage('edited elsewhere', 2, { locked: true }),
     first,
     queuedMessage('second', 4),
   ]);

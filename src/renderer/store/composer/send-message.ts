@@ -114,7 +114,7 @@ export function steerTopQueuedMessage(threadId: string, slot: string): boolean {
   // While a message is being checked, a second Enter is not meant for the queue.
   if (!isEmpty(app, slot) || lastChecks.has(slot) || app.editingQueuedId(threadId)) return false;
   const { getState } = vornStore();
-  const first = selectQueuedMessages(getState(), threadId).find(({ state, locked }) => state === 'queued' && !locked);
+  const first = selectQueuedMessages(getState(), threadId).find(({ state }) => state === 'queued');
   if (first) void getState().steerQueuedMessage(threadId, first.id);
   return first !== undefined;
 }

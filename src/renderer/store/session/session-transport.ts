@@ -12,6 +12,6 @@ export function createSessionTransport() {
   return {
     uploadBlob,
     downloadBlob,
-    transcribe: (recording: Blob, signal?: AbortSignal) => transcribe(config, recording, signal),
+    transcribe: (recording: Blob) => transcribe(config, recording),
   };
 }
