@@ -1,21 +1,11 @@
-import { mkdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { send } from '@vorn/gateway/test-client';
 import { operationKeys } from '@vorn/toolbox/engine';
 import { git as commandLine } from '@vorn/toolbox/fixtures';
 import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
 import { deviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
-import {
-  fsDelete,
-  fsList,
-  fsMkdir,
-  fsRead,
-  fsRename,
-  fsSearch,
-  fsStat,
-  fsWrite,
-  pathBehindLinks,
-} from '@vorn/toolbox-protocol/files';
+import { fsDelete, fsList, fsMkdir, fsRead, fsRename, fsSearch, fsStat, fsWrite } from '@vorn/toolbox-protocol/files';
 import { git } from '@vorn/toolbox-protocol/git';
 import { catalogue } from '@vorn/toolbox-protocol/operations/catalogue';
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
@@ -85,15 +75,6 @@ describe.each(['this machine', 'the gateway'] as const)('through %s', (reads) =>
     expect(await fsRead(deviceId, { path: 'done' })).toEqual({ variant: 'not_a_file' });
     expect(await fsDelete(deviceId, { path: 'done' })).toEqual({ variant: 'not_empty' });
     expect(await fsDelete(deviceId, { path: 'done', recursive: true })).toMatchObject({ wasDir: true });
-  });
-
-  test('a link tells where it leads', async () => {
-    const { deviceId, workdir } = await openDevice(reads, { key: '' });
-    await symlink('key', join(workdir, 'a.md'));
-    await symlink('new', join(workdir, 'b.md'));
-    expect(await pathBehindLinks(deviceId, 'a.md', workdir)).toBe(join(workdir, 'key'));
-    expect(await pathBehindLinks(deviceId, 'b.md', workdir)).toBe(join(workdir, 'new'));
-    expect(await pathBehindLinks(deviceId, 'key', workdir)).toBeNull();
   });
 
   test('what another program wrote meanwhile is kept', async () => {

@@ -122,16 +122,6 @@ export function fsStat(deviceId: Device, { path, sniff }: { path: string; sniff?
   );
 }
 
-/**
- * Returns where links on the way lead, also for a file that doesn't exist yet. Null if they lead nowhere else, or if the
- * device is too old to tell. Links on the way to `workdir` don't count, since every path there has them.
- */
-export async function pathBehindLinks(deviceId: Device, path: string, workdir: string): Promise<string | null> {
-  const input = { path, links_below: workdir };
-  const call = { operation: 'fs.stat', version: 3, input, retry: DEVICE_READ_RETRY } as const;
-  return (await callDevice(deviceId, call, FsStatResultSchema)).realPath;
-}
-
 interface FsWriteInput {
   path: string;
   content: string;

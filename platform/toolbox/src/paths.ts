@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer';
-import { readlink, realpath } from 'node:fs/promises';
+import { realpath } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, dirname, isAbsolute, join, parse, relative, resolve, sep } from 'node:path';
+import { basename, isAbsolute, relative, resolve, sep } from 'node:path';
 import { OperationError } from './operation';
 
 /** Returns the absolute path for `path`, which can be relative to `workdir`. */
@@ -52,28 +52,9 @@ export async function refuseVitalFolder(workdir: string, path: string): Promise<
   }
 }
 
-/**
- * Returns where links on the way lead; null if they lead nowhere else. Links on the way to `folder` and to the home folder
- * don't count, nor does one in the root folder, like "/tmp" on a Mac: every path there would have them.
- */
-export async function pathBehindLinks(path: string, folder: string): Promise<string | null> {
-  const { root } = parse(path);
-  const top = root + (path.slice(root.length).split(sep)[0] ?? '');
-  const known = [folder, homedir()].find((one) => isWithin(one, path)) ?? top;
-  const real = await realPath(path);
-  return real === resolve(await realPath(known), relative(known, path)) ? null : real;
-}
-
-const MOST_LINKS = 40;
-
-/** Returns the path without links. What doesn't exist yet is named as it would be once somebody writes it. */
-async function realPath(path: string, followed = 0): Promise<string> {
-  const real = await realpath(onDisk(path), 'buffer').catch(() => null);
-  if (real) return nameFromBytes(real);
-  if (dirname(path) === path) return path;
-  const folder = await realPath(dirname(path), followed);
-  const target = followed < MOST_LINKS && (await readlink(onDisk(path), 'buffer').catch(() => null));
-  return target ? realPath(resolve(folder, nameFromBytes(target)), followed + 1) : join(folder, basename(path));
+/** Returns the path without links; as it is if it leads nowhere. */
+export async function realPath(path: string): Promise<string> {
+  return realpath(onDisk(path), 'buffer').then(nameFromBytes, () => path);
 }
 
 // On Linux, a file name can consist of any bytes. If it isn't valid UTF-8, each odd byte becomes a lone surrogate (0xFF

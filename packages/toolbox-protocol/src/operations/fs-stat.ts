@@ -13,22 +13,15 @@ export const FsStatStatV1Schema = variant('stat', {
 });
 export const FsStatNotFoundV1Schema = variant('not_found', {});
 
-/** Where links on the way lead. Only when it was asked for and they lead elsewhere, and not from older devices. */
-const real_path = nullable(z.string());
+export const FsStatStatV3Schema = FsStatStatV1Schema.extend({ sniff: nullable(ContentSniffV1Schema) });
 
-export const FsStatStatV3Schema = FsStatStatV1Schema.extend({
-  sniff: nullable(ContentSniffV1Schema),
-  real_path,
-});
-export const FsStatNotFoundV3Schema = FsStatNotFoundV1Schema.extend({ real_path });
-
-export const FsStatResultV3Schema = z.discriminatedUnion('variant', [FsStatStatV3Schema, FsStatNotFoundV3Schema]);
+export const FsStatResultV3Schema = z.discriminatedUnion('variant', [FsStatStatV3Schema, FsStatNotFoundV1Schema]);
 
 export const FsStatResultSchema = FsStatResultV3Schema.transform((wire) => {
-  if (wire.variant !== 'stat') return { variant: wire.variant, realPath: wire.real_path };
+  if (wire.variant !== 'stat') return wire;
   return {
     variant: wire.variant,
-    /** Absolute. */
+    /** Absolute, where links lead. */
     path: wire.path,
     fileType: wire.file_type,
     isSymlink: wire.is_symlink,
@@ -37,7 +30,6 @@ export const FsStatResultSchema = FsStatResultV3Schema.transform((wire) => {
     readToken: wire.read_token,
     /** Only when it was asked for and the file could be opened. */
     sniff: wire.sniff && { kind: wire.sniff.kind, mimeGuess: wire.sniff.mime_guess },
-    realPath: wire.real_path,
   };
 });
 
@@ -47,11 +39,7 @@ export function fsStatVersions(): OperationVersion[] {
   const pathOnly = z.strictObject({ path: z.string() });
   return [
     { input: pathOnly, result: z.discriminatedUnion('variant', [FsStatStatV1Schema, FsStatNotFoundV1Schema]) },
-    {
-      version: 3,
-      input: pathOnly.extend({ sniff: z.boolean().default(false), links_below: nullable(z.string()) }),
-      result: FsStatResultV3Schema,
-    },
+    { version: 3, input: pathOnly.extend({ sniff: z.boolean().default(false) }), result: FsStatResultV3Schema },
     { input: pathOnly, result: z.discriminatedUnion('variant', [FsStatStatV1Schema, FsStatNotFoundV2Schema]) },
   ];
 }

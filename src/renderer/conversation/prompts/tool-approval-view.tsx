@@ -1,7 +1,7 @@
 import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import { useRef, useState } from 'react';
 import { isBare, isControlFocused, isNothingFocused } from '../../keys/focused';
-import { tellIgnored } from '../../keys/settled';
+import { tellIgnored, useSettled } from '../../keys/settled';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
@@ -23,24 +23,19 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const { lookup } = useToolScope();
   const [index, setIndex] = useState(0);
   const [isAllowed, setIsAllowed] = useState(false);
-  const { linksOf, isInformed, isWaiting } = useLinkedPaths(prompt, isActive);
+  const linksOf = useLinkedPaths(prompt);
+  const isSettled = useSettled(promptId);
   const allowing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const tool = tools[index];
 
   const allow = (event: Event) => {
     if (isAllowed) return;
-    if (!isInformed(event)) return tellIgnored(event, 'the card has only just told where a path leads');
+    if (!isSettled(event)) return tellIgnored(event, 'the prompt has only just come');
     setIsAllowed(true);
-    const send = () => {
-      if (!isInformed(event)) return setIsAllowed(false); // the card has just said more
-      if (isWaiting()) return wait();
+    allowing.current = setTimeout(() => {
       const { pendingPromptsByThread, respondToToolApproval } = session.getState();
       if (pendingPromptsByThread.get(threadId)?.promptId === promptId) void respondToToolApproval(threadId, 'allow');
-    };
-    const wait = () => {
-      allowing.current = setTimeout(send, ALLOW_DELAY_MS);
-    };
-    wait();
+    }, ALLOW_DELAY_MS);
   };
   const deny = () => {
     clearTimeout(allowing.current); // else a denial that fails would be followed by "Allow"

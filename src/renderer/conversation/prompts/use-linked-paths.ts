@@ -1,11 +1,9 @@
 import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
-import { joinPath } from '@vorn/gateway-api/paths';
-import { pathBehindLinks } from '@vorn/toolbox-protocol/files';
-import { useEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
-import { useSettled } from '../../keys/settled';
-import { deviceHomeTarget, resolveFileOpenTarget, resolveFileTargetForDevice } from '../../store/files/file-targets';
+import { basename, isAbsolutePath, joinPath, splitPathSegments } from '@vorn/gateway-api/paths';
+import { fsStat } from '@vorn/toolbox-protocol/files';
+import { useEffect, useState } from 'react';
+import { deviceHomeTarget, parentPath, resolveFileOpenTarget } from '../../store/files/file-targets';
 import { type StoreView, storeView } from '../../store/store-view';
 import { callArgs } from '../../tools/connector-calls';
 
@@ -22,69 +20,83 @@ export interface LinkedPath {
 /** The arguments that name files and folders. */
 const PATH_ARGUMENTS = ['path', 'file_path', 'files', 'directory', 'source', 'destination', 'cwd', 'workdir'];
 
-/** No more paths than these are asked about. A call can name any number. */
-const MOST_PATHS = 200;
-
-/** How many questions are open at once. While six requests are unanswered, the browser holds back others, like "Allow". */
-const OPEN_QUESTIONS = 4;
-
-/** How long "Allow" waits for devices that don't answer. */
-const PATIENCE_MS = 2000;
-
-/** Asks the devices where the paths of a prompt's calls lead. */
-export function useLinkedPaths({ threadId, promptId, tools }: ToolApprovalPrompt, isActive: boolean) {
+/** Asks the devices where the paths of a prompt's calls lead. Returns those of a call that lead elsewhere. */
+export function useLinkedPaths({ threadId, tools }: ToolApprovalPrompt): (call: Call) => LinkedPath[] {
   const [links, setLinks] = useState<ReadonlyMap<string, LinkedPath & { callId: string }>>(new Map());
-  const waitingFor = useRef(0);
-  const isInformed = useSettled(links);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a prompt's calls never change
   useEffect(() => {
-    if (!isActive) return;
+    let isOver = false;
     const places = tools.flatMap((call) => placesOf(storeView(), threadId, call));
-    const unasked = places.slice(0, MOST_PATHS).values();
-    const askInTurn = async () => {
-      for (const { callId, argument, deviceId, workdir, folder, name } of unasked) {
-        if (storeView().domain.pendingPromptsByThread.get(threadId)?.promptId !== promptId) return;
-        const real = await pathBehindLinks(deviceId, folder, workdir).catch(() => null); // as if it were no link
-        if (real === null) continue;
-        const path = name ? joinPath(real, name) : real;
-        const id = `${callId} ${argument} ${path}`;
-        if (links.has(id)) continue; // told before the user went elsewhere and came back
-        flushSync(() => setLinks((known) => new Map(known).set(id, { callId, argument, path })));
+    // One path at a time: while six requests are unanswered, the browser holds back others, like "Allow".
+    const askDevice = async (device: string | null) => {
+      for (const place of places) {
+        if (isOver) return;
+        if (place.deviceId !== device) continue;
+        const path = await pathBehindLinks(place).catch(() => null); // as if it were no link
+        const id = `${place.callId} ${place.argument} ${path}`;
+        if (path !== null) setLinks((known) => new Map(known).set(id, { ...place, path }));
       }
     };
-    const answers = Promise.all(Array.from({ length: OPEN_QUESTIONS }, askInTurn));
-    const patience = new Promise((end) => setTimeout(end, PATIENCE_MS));
-    waitingFor.current++;
-    void Promise.race([answers, patience]).then(() => waitingFor.current--);
-  }, [promptId, isActive]);
-  return {
-    linksOf: (call: Call): LinkedPath[] => [...links.values()].filter(({ callId }) => callId === call.tool_use_id),
-    /** False for a key press or click that came before the user could read where the paths lead. */
-    isInformed,
-    isWaiting: () => waitingFor.current > 0,
-  };
+    for (const device of new Set(places.map(({ deviceId }) => deviceId))) void askDevice(device);
+    return () => {
+      isOver = true;
+    };
+  }, []);
+  return (call) => [...links.values()].filter(({ callId }) => callId === call.tool_use_id);
 }
 
-/** Returns the paths that a call names. `name` is the last part of a path that is taken as it is, even if it is a link. */
-function placesOf(view: StoreView, threadId: string, call: Call) {
-  const callId = call.tool_use_id;
+/** A path that a call names, on one of the devices where it may run. */
+interface Place extends LinkedPath {
+  callId: string;
+  deviceId: string | null;
+  workdir: string;
+  /** The call takes the path as it is, even if it is a link. */
+  isLinkItself: boolean;
+}
+
+function placesOf(view: StoreView, threadId: string, call: Call): Place[] {
   const isJob = call.name === 'spawn_job'; // it carries out another tool
-  const tool = isJob ? call.args.tool : call.name;
+  const isLinkItself = (isJob ? call.args.tool : call.name) === 'delete_file';
   const args = isJob ? { ...call.args, ...callArgs(call) } : call.args;
   return PATH_ARGUMENTS.flatMap((argument) => {
     const paths = [args[argument]].flat().filter((path) => typeof path === 'string');
     const devices = devicesFor(view, threadId, args[`${argument}_device`] ?? args.device);
-    return paths.flatMap((path) => {
-      const last = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
-      const name = tool === 'delete_file' && last !== '.' && last !== '..' ? last : '';
-      const folder = path.slice(0, path.length - name.length) || '.';
-      return devices.map((device) => {
-        const { deviceId, path } = resolveFileTargetForDevice(view, threadId, device, folder);
-        const { path: workdir } = deviceHomeTarget(view, threadId, device ?? view.domain.currentDeviceId ?? '');
-        return { callId, argument, deviceId, workdir, folder: path, name };
-      });
-    });
+    return paths.flatMap((named) =>
+      devices.map((device) => {
+        const home = deviceHomeTarget(view, threadId, device ?? view.domain.currentDeviceId ?? '');
+        const path = isAbsolutePath(named) ? named : joinPath(home.path, named);
+        return { callId: call.tool_use_id, argument, deviceId: home.deviceId, workdir: home.path, path, isLinkItself };
+      }),
+    );
   });
+}
+
+/** Returns where links on the way lead; null if nowhere else. Every path in a folder has the links on the way there. */
+async function pathBehindLinks({ deviceId, workdir, path, isLinkItself }: Place): Promise<string | null> {
+  const names = namesIn(path);
+  const folder = [workdir, '~'].find((one) => namesIn(one).every((name, index) => name === names[index]));
+  const realFolder = folder === undefined ? '' : await realPath(deviceId, folder);
+  const real = await realPath(deviceId, path, isLinkItself);
+  if (real === null || realFolder === null) return null;
+  const expected = [...namesIn(realFolder), ...names.slice(namesIn(folder ?? '').length)];
+  return namesIn(real).join('/') === expected.join('/') ? null : real;
+}
+
+/** Returns the path without links. What doesn't exist is named by its folder; null if that doesn't exist either. */
+async function realPath(deviceId: string | null, path: string, isLinkItself = false): Promise<string | null> {
+  const found = !isLinkItself && (await fsStat(deviceId, { path }));
+  if (found && found.variant === 'stat') return found.path;
+  const folder = await fsStat(deviceId, { path: parentPath(path) ?? path });
+  return folder.variant === 'stat' ? joinPath(folder.path, basename(path)) : null;
+}
+
+function namesIn(path: string): string[] {
+  const names: string[] = [];
+  for (const { name } of splitPathSegments(path)) {
+    if (name === '..') names.pop();
+    else if (name !== '.') names.push(name);
+  }
+  return names;
 }
 
 /** Returns the device of this slug. A call that names none may run on any device of the thread. */
