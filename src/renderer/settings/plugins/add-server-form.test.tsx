@@ -27,7 +27,6 @@ test.each([
   ['  ', 'https://tides.example/mcp', 'Name is required.'],
   ['Tides', 'tides.example/mcp', 'URL must start with http:// or https://.'],
   ['Tides', 'HTTPS://tides.example', 'URL must start with http:// or https://.'],
-  ['Tides', 'https://tides.example:99999/mcp', 'The host or port of this URL is not valid.'],
 ])('"%s" at "%s" is not sent', async (name, url, message) => {
   const { onConnectCustom } = await openForm();
   expect(document.activeElement).toBe(field('Name').element());
@@ -46,9 +45,6 @@ test('a key goes along as a secret, trimmed, and only where keys are asked for',
   await submit();
   answer(refused);
   await expect.element(page.getByRole('alert')).toBeVisible();
-  await userEvent.fill(field('API key'), 'green…');
-  await submit();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('This is not a whole API key.');
   await userEvent.fill(field('API key'), ' green-thumb ');
   await button('Save').click();
   answer(refused);
@@ -96,21 +92,27 @@ test('a server that could not be added because the sign-in had run out is in the
   expect(useStore.getState().toasts).toEqual([]);
 });
 
-test('who has closed the form learns that the server was refused, and finds it there only then', async () => {
-  const { app } = openTestWindow({ store: useStore });
-  const { unmount, answer } = await openForm();
-  await userEvent.fill(field('Name'), 'Tides');
-  await userEvent.fill(field('URL'), 'https://tides.example');
-  await submit();
-  await unmount();
-  const again = await openForm();
-  await expect.element(field('Name')).toHaveValue('');
-  await again.unmount();
-  answer(refused);
-  await expect
-    .poll(() => app().toasts)
-    .toMatchObject([{ title: 'Tides was not added', description: 'There is no room for more servers.' }]);
-  await openForm();
-  await expect.element(field('Name')).toHaveValue('Tides');
-  await expect.element(field('URL')).toHaveValue('https://tides.example');
-});
+test.each([refused, added])(
+  'a form that is closed leaves nothing to the next one, nor does the answer %j',
+  async (answer) => {
+    const { app } = openTestWindow({ store: useStore });
+    const closed = await openForm();
+    await userEvent.fill(field('Name'), 'Tides');
+    await userEvent.fill(field('URL'), 'https://tides.example');
+    await submit();
+    await userEvent.keyboard('{Escape}');
+    expect(closed.onClose).toHaveBeenCalledOnce();
+    await closed.unmount();
+
+    const next = await openForm();
+    await expect.element(field('Name')).toHaveValue('');
+    await userEvent.fill(field('Name'), 'Loom');
+    closed.answer(answer);
+    await button('API key').click();
+    await expect.element(field('Name')).toHaveValue('Loom');
+    await button('Cancel').click();
+    await expect.element(field('Name')).toHaveValue('');
+    expect([closed.onClose.mock.calls.length, next.onClose.mock.calls.length]).toEqual([1, 1]);
+    expect(app().toasts).toEqual([]);
+  },
+);

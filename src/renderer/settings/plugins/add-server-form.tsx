@@ -6,9 +6,6 @@ import { TextField } from '../../components/ui/controls/text-field';
 import { DialogButtons } from '../../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../../components/ui/dialogs/modal';
 import { modHotkey } from '../../keys/mod-hotkey';
-import { useStore } from '../../store/app-store';
-import { currentRuntime } from '../../store/session/running-session';
-import { rememberUser } from '../../store/sign-in/same-user';
 import { draftText, useDraftText } from '../../store/unsaved-texts/draft-text';
 
 type AuthMode = CatalogEntry['authMode'];
@@ -18,7 +15,7 @@ interface AddServerFormProps {
   onClose(): void;
 }
 
-/** A form with which the user adds an MCP server. Name and address stay there while it is closed, the key doesn't. */
+/** A form with which the user adds an MCP server. */
 export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) {
   const titleId = useId();
   const [name, setName] = useDraftText('serverName:');
@@ -26,40 +23,30 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
   const [authMode, setAuthMode] = useState<AuthMode>('oauth');
   const [apiKey, setApiKey] = useState('');
   const [error, setError] = useState<string | null>(null);
-  /** What is on its way. A form that opens meanwhile is empty, so that nobody sends it twice. */
-  const [sent, setSent] = useState<{ name: string; url: string } | null>(null);
-  const isSubmitting = sent !== null;
-  const fill = (name: string, url: string) => {
-    setName(name);
-    setUrl(url);
-  };
+  const [isSubmitting, setIsSubmitting] = useState(false);
   const nameField = useRef<HTMLInputElement>(null);
   useEffect(() => nameField.current?.focus(), []);
 
+  const close = () => {
+    setName('');
+    setUrl('');
+    onClose();
+  };
   const submit = async () => {
     if (isSubmitting) return;
-    const key = authMode === 'oauth' ? '' : apiKey.trim();
-    const problem = problemOf(name, url, key);
-    if (problem) return setError(problem);
-    const isSameUser = rememberUser(useStore.getState);
-    setSent({ name, url });
-    fill('', '');
-    const result = await onConnectCustom(serverInput(name, url, key), authMode);
-    setSent(null);
-    const isOpen = nameField.current !== null; // the user may have closed the dialog meanwhile
-    if (!result.ok && isSameUser() && !draftText('serverName:') && !draftText('serverUrl:')) fill(name, url);
-    if (isOpen && result.ok) {
-      onClose();
-    } else if (isOpen) {
-      setError(result.error);
-    } else if (!result.ok && isSameUser() && currentRuntime()) {
-      const title = `${name.trim()} was not added`;
-      useStore.getState().addToast({ title, description: result.error ?? undefined, type: 'error' });
-    }
+    const problem = problemOf(name, url);
+    setError(problem);
+    if (problem) return;
+    setIsSubmitting(true);
+    const result = await onConnectCustom(serverInput(name, url, authMode === 'oauth' ? '' : apiKey.trim()), authMode);
+    setIsSubmitting(false);
+    if (!result.ok) return setError(result.error);
+    // The form may have been closed meanwhile, and opened again for another server.
+    if (draftText('serverName:') === name && draftText('serverUrl:') === url) close();
   };
 
   return (
-    <Modal labelledBy={titleId} onClose={onClose} onConfirm={submit}>
+    <Modal labelledBy={titleId} onClose={close} onConfirm={submit}>
       <h2 id={titleId} className="text-largest text-highlight font-medium">
         Add MCP server
       </h2>
@@ -69,14 +56,14 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
           ref={nameField}
           label="Name"
           placeholder="github"
-          value={sent?.name ?? name}
+          value={name}
           readOnly={isSubmitting}
           onChange={(event) => setName(event.target.value)}
         />
         <TextField
           label="URL"
           placeholder="https://mcp.example.com/mcp"
-          value={sent?.url ?? url}
+          value={url}
           readOnly={isSubmitting}
           onChange={(event) => setUrl(event.target.value)}
         />
@@ -117,18 +104,13 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
           </div>
         )}
         {error && (
-          // keeps its place while the server is being added, so that the buttons don't move
-          <p
-            ref={showWhole}
-            role="alert"
-            className={`text-normal text-error-ink wrap-anywhere ${isSubmitting ? 'invisible' : ''}`}
-          >
+          <p ref={showWhole} role="alert" className="text-normal text-error-ink wrap-anywhere">
             {error}
           </p>
         )}
       </div>
       <DialogButtons>
-        <Button hotkey="esc" disabled={isSubmitting} onClick={onClose}>
+        <Button hotkey="esc" disabled={isSubmitting} onClick={close}>
           Cancel
         </Button>
         <Button variant="primary" hotkey={modHotkey('Enter')} busy={isSubmitting} busyLabel="Working…" onClick={submit}>
@@ -163,12 +145,9 @@ const AuthModeChip = ({ label, selected, onClick }: AuthModeChipProps) => (
   </button>
 );
 
-function problemOf(name: string, url: string, key: string): string | null {
+function problemOf(name: string, url: string): string | null {
   if (!name.trim()) return 'Name is required.';
-  if (!/^https?:\/\//.test(url.trim())) return 'URL must start with http:// or https://.';
-  if (!URL.canParse(url.trim())) return 'The host or port of this URL is not valid.';
-  // Websites often show a key shortened with "…", a character that no request can carry.
-  return /^[\x20-\x7E]*$/.test(key) ? null : 'This is not a whole API key.';
+  return /^https?:\/\//.test(url.trim()) ? null : 'URL must start with http:// or https://.';
 }
 
 function serverInput(name: string, url: string, key: string): CustomServerInput {
