@@ -22,7 +22,6 @@ type Integration = Pick<CatalogEntry, 'slug' | 'storage'>;
 
 export interface IntegrationsSlice {
   catalog: readonly CatalogEntry[];
-  catalogLoaded: boolean;
   /** The entry that a slug belongs to, which may be that of a connected account. */
   connectorTypeBySlug: ReadonlyMap<string, string>;
   /** Sign-ins that have begun and not yet shown up in the catalog. */
@@ -74,7 +73,6 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
 
     return {
       catalog: [],
-      catalogLoaded: !modules.integrations,
       connectorTypeBySlug: new Map(),
       connectingSlugs: new Set(),
       catalogTest: new Map(),
@@ -109,7 +107,6 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             catalogTest: new Map(
               [...catalogTest].filter(([slug]) => connections.has(slug) || !connectionsBefore.has(slug)),
             ),
-            catalogLoaded: true,
             // A new map makes a transcript draw all its tool rows again.
             connectorTypeBySlug: isSameData(types, connectorTypeBySlug) ? connectorTypeBySlug : types,
             connectingSlugs: new Set([...connectingSlugs].filter((slug) => !connected.has(slug))),

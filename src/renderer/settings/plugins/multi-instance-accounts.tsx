@@ -38,7 +38,7 @@ function InstanceChip({ entry, slug, label }: InstanceChipProps) {
   const session = useSessionStore();
   const test = useVornStore((state) => state.catalogTest.get(slug));
   const isTesting = useVornStore((state) => state.catalogTesting.has(slug));
-  const [isReconnecting, awaitReconnect] = useReconnecting(slug, isTesting);
+  const [isReconnecting, awaitReconnect] = useReconnecting(isTesting);
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const isChecking = isTesting || isReconnecting || !test;
   const tone: ConnectionTone = isChecking ? 'checking' : test.connected ? 'ok' : 'bad';
@@ -82,20 +82,17 @@ function InstanceChip({ entry, slug, label }: InstanceChipProps) {
 
 /**
  * Returns whether the user is signing in to the account again, and a function to call when that begins. It ends with
- * the sign-in as far as this window hears of it, with the next test, or after a while: most people who give up just
- * close the page in their browser.
+ * the next test, or after a while: most people who give up just close the page in their browser.
  */
-function useReconnecting(slug: string, isTesting: boolean): [boolean, () => void] {
-  const isConnecting = useVornStore((state) => state.connectingSlugs.has(slug));
-  const [isAwaited, setIsAwaited] = useState(false);
-  const isReconnecting = isConnecting && isAwaited;
+function useReconnecting(isTesting: boolean): [boolean, () => void] {
+  const [isReconnecting, setIsReconnecting] = useState(false);
   useEffect(() => {
-    if (isTesting) setIsAwaited(false);
+    if (isTesting) setIsReconnecting(false);
   }, [isTesting]);
   useEffect(() => {
     if (!isReconnecting) return;
-    const timer = setTimeout(() => setIsAwaited(false), RECONNECT_TIMEOUT_MS);
+    const timer = setTimeout(() => setIsReconnecting(false), RECONNECT_TIMEOUT_MS);
     return () => clearTimeout(timer);
   }, [isReconnecting]);
-  return [isReconnecting, () => setIsAwaited(true)];
+  return [isReconnecting, () => setIsReconnecting(true)];
 }

@@ -48,7 +48,6 @@ interface PluginHeaderProps {
 /** A plug-in's name, the state of its connection, and the buttons for it. */
 export function PluginHeader(props: PluginHeaderProps) {
   const { titleId, entry, tone, test } = props;
-  const status = statusLabel(entry, tone, test);
   return (
     <header className="flex items-center gap-4 pb-1">
       <IntegrationIcon slug={entry.slug} size={80} />
@@ -56,13 +55,10 @@ export function PluginHeader(props: PluginHeaderProps) {
         <h2 id={titleId} className="text-largest text-highlight truncate font-medium">
           {entry.displayName}
         </h2>
-        {/* The tooltip has the whole text, since the reason of a failure may be long. */}
-        <Tooltip message={status} disabled={tone !== 'bad'}>
-          <p role="status" className="text-normal text-faint flex min-w-0 gap-2 pt-0.5">
-            <span className={`mt-1 size-2.5 shrink-0 rounded-full ${TONE_DOT_CLASS[tone]}`} />
-            <span className="line-clamp-2 wrap-anywhere">{status}</span>
-          </p>
-        </Tooltip>
+        <p role="status" className="text-normal text-faint flex min-w-0 items-center gap-2 pt-0.5">
+          <span className={`size-2.5 shrink-0 rounded-full ${TONE_DOT_CLASS[tone]}`} />
+          <span className="truncate">{statusLabel(entry, tone, test)}</span>
+        </p>
       </div>
       <div className="flex shrink-0 items-center gap-2">
         <Actions {...props} />
@@ -71,23 +67,15 @@ export function PluginHeader(props: PluginHeaderProps) {
   );
 }
 
-/**
- * The buttons for a connection. The main one keeps its place and the focus while others come and go beside it. While a
- * failed connection is tested again, the buttons stay as they are.
- */
-function Actions({ entry, test, isTesting, isConnecting, isBusy, ...actions }: PluginHeaderProps) {
+/** The buttons for a connection. The main one keeps the focus while others come and go beside it. */
+function Actions({ entry, tone, isTesting, isConnecting, isBusy, ...actions }: PluginHeaderProps) {
   const isConnected = entry.connected && !entry.multiInstance;
   const canCancel = useDeferredLoading(isConnecting, CANCEL_DELAY_MS);
-  const canReconnect = test?.connected === false && entry.authMode === 'oauth';
+  const canReconnect = tone === 'bad' && entry.authMode === 'oauth';
   return (
     <>
-      {isConnected ? (
-        entry.slug === 'github' &&
-        entry.source === 'catalog' && (
-          <ToolButton icon={Key} label="Manage repo access" onClick={() => openUrl(GITHUB_INSTALL_URL)} />
-        )
-      ) : (
-        <span className="size-8">{canCancel && <ToolButton icon={X} label="Cancel" onClick={actions.onCancel} />}</span>
+      {isConnected && entry.slug === 'github' && entry.source === 'catalog' && (
+        <ToolButton icon={Key} label="Manage repo access" onClick={() => openUrl(GITHUB_INSTALL_URL)} />
       )}
       <button
         type="button"
@@ -96,6 +84,7 @@ function Actions({ entry, test, isTesting, isConnecting, isBusy, ...actions }: P
       >
         {isConnected ? removalLabel(entry) : <ConnectLabel entry={entry} isConnecting={isConnecting} />}
       </button>
+      {!isConnected && canCancel && <ToolButton icon={X} label="Cancel" onClick={actions.onCancel} />}
       {isConnected &&
         (canReconnect ? (
           <button type="button" {...whileEnabled(isBusy, actions.onReconnect)} className={PRIMARY_BUTTON}>

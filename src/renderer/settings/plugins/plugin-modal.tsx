@@ -41,9 +41,7 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
 
   const signIn = async (start: () => Promise<ConnectResult>) => {
     setIsBusy(true);
-    const result = await start();
-    // The user may have given up meanwhile.
-    if (session.getState().connectingSlugs.has(slug)) await openConnectFlow(result, slug);
+    await openConnectFlow(await start(), slug);
     setIsBusy(false);
   };
   const disconnect = async () => {

@@ -89,14 +89,9 @@ test('a search looks at names and descriptions, and says when nothing matches', 
   await expect.element(page.getByRole('heading', { name: 'Featured' })).toBeVisible();
 });
 
-test('a catalog that could not be loaded is asked for again', async () => {
-  let isAway = true;
-  await openPlugins({ integrations: [], refuses: () => isAway });
-  const retry = page.getByRole('button', { name: 'Try again' });
-  await retry.click();
-  await expect.element(retry).not.toHaveAttribute('aria-busy');
-  isAway = false;
-  await retry.click();
+test('without a catalog, an own server can be added', async () => {
+  await openPlugins({ refuses: () => true });
+  await expect.element(page.getByRole('heading', { name: 'Featured' })).toBeVisible();
   await page.getByRole('button', { name: 'Add server' }).click();
   await expect.element(page.getByRole('dialog')).toBeVisible();
 });

@@ -1,18 +1,13 @@
 import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrations';
 import { Plus } from 'lucide-react';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
-import { Blank } from '../../components/ui/blank';
-import { RetryButton } from '../../components/ui/controls/retry-button';
 import { SearchInput } from '../../components/ui/controls/text-field';
 import { LongText } from '../../components/ui/long-text';
-import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { ActionButton } from '../../components/ui/page/action-button';
 import { PageHeader } from '../../components/ui/page/page-header';
-import { useMinute } from '../../components/ui/use-minute';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
-import { probeEntry, probeUntested } from '../../store/integrations/probe-entry';
+import { probeEntry } from '../../store/integrations/probe-entry';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { useFetchedList } from '../../store/session/use-fetched-list';
 import { SectionHeader, SettingsBlock } from '../rows';
 import { AddServerForm } from './add-server-form';
 import { dotTone } from './connection-tone';
@@ -33,8 +28,7 @@ export function PluginsView() {
   const [query, setQuery] = useState('');
   const [opened, setOpened] = useState<EntryName | null>(null);
   const [isAdding, setIsAdding] = useState(false);
-  const isLoaded = useVornStore((state) => state.catalogLoaded);
-  const missing = useFetchedList('catalog');
+  useEffect(() => void session.getState().fetchCatalog(), [session]);
   useTests(catalog);
   const openPlugin = useCallback(({ slug, source }: EntryName) => setOpened({ slug, source }), []);
   // A dialog closes once its plug-in is disconnected. By then, another one may be open, or the same one again.
@@ -57,11 +51,7 @@ export function PluginsView() {
           gap="1.5rem"
         />
         <SearchInput type="search" value={query} onChange={setQuery} placeholder="Search plugins..." />
-        {isLoaded ? (
-          <Catalog catalog={catalog} query={searched} onOpen={openPlugin} onAdd={openForm} />
-        ) : (
-          <MissingCatalog {...missing} />
-        )}
+        <Catalog catalog={catalog} query={searched} onOpen={openPlugin} onAdd={openForm} />
       </div>
       {open && <OpenPlugin key={`${open.source} ${open.slug}`} entry={open} onClose={closePlugin} />}
       {isAdding && <AddServerForm onConnectCustom={connectCustom} onClose={() => setIsAdding(false)} />}
@@ -74,29 +64,15 @@ function OpenPlugin({ entry, onClose }: { entry: CatalogEntry; onClose(): void }
   return <PluginModal entry={entry} tone={tone} onClose={onClose} />;
 }
 
-interface MissingCatalogProps {
-  hasFailed: boolean;
-  onRetry(): Promise<void>;
-}
-
-export const MissingCatalog = ({ hasFailed, onRetry }: MissingCatalogProps) =>
-  hasFailed ? (
-    <Blank action={<RetryButton onRetry={onRetry} />}>Your plugins couldn't be loaded.</Blank>
-  ) : (
-    <LoadingBlank />
-  );
-
-/** Tests all connections when the page opens, and later those without a result, since a test may have been lost. */
+/** Tests all connections once the catalog is there. */
 function useTests(catalog: readonly CatalogEntry[]) {
   const session = useSessionStore();
   const hasTested = useRef(false);
-  const minute = useMinute();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: tries again each minute
   useEffect(() => {
-    const probe = hasTested.current ? probeUntested : probeEntry;
-    for (const entry of catalog) probe(session.getState(), entry);
-    if (catalog.length > 0) hasTested.current = true;
-  }, [session, catalog, minute]);
+    if (hasTested.current || catalog.length === 0) return;
+    hasTested.current = true;
+    for (const entry of catalog) probeEntry(session.getState(), entry);
+  }, [session, catalog]);
 }
 
 interface CatalogProps {
@@ -157,7 +133,7 @@ const Catalog = memo(function Catalog({ catalog, query, onOpen, onAdd }: Catalog
   return (
     <>
       <SectionHeader title="Featured" />
-      <div className="grid grid-cols-2 gap-3 [&>:first-child:nth-last-child(odd)]:col-span-2">
+      <div className="grid grid-cols-2 gap-3">
         {featured.map((entry) => (
           <PluginTile key={entry.slug} entry={entry} tone={toneOf(entry)} onOpen={onOpen} />
         ))}

@@ -1,6 +1,5 @@
 import { CatalogEntrySchema, TestResultSchema } from '@vorn/gateway-api/integrations';
 import { CompactTile, CustomServerRow, NewServerTile, PluginTile } from './plugin-tiles';
-import { MissingCatalog } from './plugins-view';
 import { TileGrid } from './tile-grid';
 
 export const title = 'Plugins';
@@ -36,7 +35,6 @@ export default function PluginsSamples() {
           ]}
         />
       </div>
-      <MissingCatalog hasFailed onRetry={ignore} />
     </>
   );
 }

@@ -1,4 +1,3 @@
-import { counted } from '@vorn/client-core/text/counted';
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
 import type { ConnectionTone } from './connection-tone';
 
@@ -9,5 +8,5 @@ export function statusLabel(entry: CatalogEntry, tone: ConnectionTone, test: Tes
   if (tone === 'checking') return 'Checking…';
   if (tone === 'bad') return multiInstance ? 'Action needed' : test?.error || 'Disconnected — reconnect';
   const count = multiInstance ? toolCount : test?.toolCount;
-  return count === undefined ? 'Connected' : `Connected — ${counted(count, 'tool')}`;
+  return count === undefined ? 'Connected' : `Connected — ${count} tools`;
 }

@@ -110,7 +110,7 @@ test('a sign-in that ends while the gateway is away shows, and is told of, once 
   expect(domain().catalogTest.get('chat')).toMatchObject({ connected: true });
 });
 
-test('when the browser does not open, the sign-in ends, and its address is there to go on by hand', async () => {
+test('when the browser does not open, the sign-in ends', async () => {
   vi.stubGlobal('desktopBridge', { openExternal: () => Promise.reject(new Error('no browser')) });
   const { domain, app } = openTestWindow({
     store: useStore,
@@ -118,7 +118,5 @@ test('when the browser does not open, the sign-in ends, and its address is there
   });
   await openConnectFlow(await domain().connectCatalog('chat'), 'chat');
   expect(domain().connectingSlugs.size).toBe(0);
-  expect(app().toasts).toMatchObject([
-    { title: 'Failed to open the browser', description: 'Go on at https://chat.example/' },
-  ]);
+  expect(app().toasts).toMatchObject([{ title: 'Failed to open the browser' }]);
 });

@@ -16,14 +16,9 @@ export async function openConnectFlow({ authorizeUrl }: Pick<ConnectResult, 'aut
   if (!authorizeUrl) return;
   try {
     await desktopBridge.openExternal(authorizeUrl);
-  } catch {
+  } catch (error) {
     if (slug !== undefined) vornStore().getState().clearConnecting(slug);
-    useStore.getState().addToast({
-      title: 'Failed to open the browser',
-      description: `Go on at ${authorizeUrl}`,
-      type: 'error',
-      sticky: true,
-    });
+    useStore.getState().notifyError('openConnectFlow', error, 'Failed to open the browser');
   }
 }
 
