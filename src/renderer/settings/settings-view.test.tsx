@@ -72,25 +72,22 @@ test('every switch of the window changes its own setting, and the theme is chose
 
 test('what was changed elsewhere shows once the window has the focus', async () => {
   let isOn = true;
-  await open('settings', {
-    answer: ({ path }) => (path === '/api/settings' ? { share_usage_data: isOn } : {}),
-    bridge: { getKeepRunningInBackground: async () => isOn },
-  });
-  const settings = [control('Share usage data'), control('Keep running in background')];
-  for (const setting of settings) await expect.element(setting).toBeChecked();
+  await open('settings', { answer: ({ path }) => (path === '/api/settings' ? { share_usage_data: isOn } : {}) });
+  await expect.element(control('Share usage data')).toBeChecked();
   isOn = false;
   dispatchEvent(new Event('focus'));
-  for (const setting of settings) await expect.element(setting).not.toBeChecked();
+  await expect.element(control('Share usage data')).not.toBeChecked();
 });
 
-test('a switch of this machine goes back, and says why, when the machine refuses', async () => {
+test('a switch of this machine goes back when the machine refuses', async () => {
   const setKeepRunningInBackground = vi.fn().mockRejectedValueOnce(new Error('The disk is full'));
   const getKeepRunningInBackground = vi.fn().mockRejectedValueOnce(new Error('no answer'));
   const { app } = await open('settings', { bridge: { getKeepRunningInBackground, setKeepRunningInBackground } });
   const keepsRunning = control('Keep running in background');
   await keepsRunning.click();
-  await vi.waitFor(() => expect(app().toasts).toMatchObject([{ type: 'error', description: 'The disk is full' }]));
+  await vi.waitFor(() => expect(setKeepRunningInBackground).toHaveBeenCalledOnce());
   await expect.element(keepsRunning).not.toBeChecked();
+  expect(app().toasts).toEqual([]);
   await keepsRunning.click();
   await expect.element(keepsRunning).toBeChecked();
   expect(setKeepRunningInBackground.mock.calls).toEqual([[true], [true]]);

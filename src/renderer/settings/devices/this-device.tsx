@@ -1,4 +1,3 @@
-import { ConfirmedValues } from '@vorn/client-core/store/confirmed-values';
 import { COHORTS, DEFAULT_COHORT, type UpdateCohort } from '@vorn/shared/update-cohorts';
 import { useEffect, useRef, useState } from 'react';
 import { Dropdown } from '../../components/ui/menus/dropdown';
@@ -90,38 +89,22 @@ interface MachineSwitchProps {
   write(isOn: boolean): Promise<void>;
 }
 
-/** A switch for a setting of the machine. When the machine refuses a change, it goes back, and a toast says why. */
+/** A switch for a setting of the machine. It goes back when the machine refuses the change. */
 function MachineSwitch({ label, description, read, write }: MachineSwitchProps) {
   const [isOn, setIsOn] = useState<boolean | null>(null);
-  const [edits] = useState(() => new ConfirmedValues<boolean>());
   useEffect(() => {
-    const load = async () => {
-      try {
-        setIsOn(edits.receive(label, await read()));
-      } catch (error) {
-        console.warn(`[settings] could not read "${label}":`, error);
-        setIsOn((known) => known ?? false);
-      }
+    let isGone = false;
+    read()
+      .catch(() => false)
+      .then((value) => isGone || setIsOn(value));
+    return () => {
+      isGone = true;
     };
-    void load();
-    addEventListener('focus', load); // another window may have changed it
-    return () => removeEventListener('focus', load);
-  }, [read, label, edits]);
-
-  async function flip(to: boolean) {
-    const send = async () => {
-      await write(to);
-      return to;
-    };
-    try {
-      await edits.edit(label, { from: !to, to, show: setIsOn, send });
-    } catch (error) {
-      console.warn(`[settings] could not change "${label}":`, error);
-      const description = error instanceof Error ? error.message : undefined;
-      useStore.getState().addToast({ type: 'error', title: `Couldn't change "${label}"`, description });
-    }
-  }
-
+  }, [read]);
+  const flip = (to: boolean) => {
+    setIsOn(to);
+    write(to).catch(() => setIsOn(!to));
+  };
   return (
     <SwitchRow label={label} description={description} value={isOn ?? false} disabled={isOn === null} onChange={flip} />
   );
