@@ -1,12 +1,10 @@
 import { httpURL } from '@vorn/gateway-api/environments';
 import { useState } from 'react';
-import { useRetryOnReturn } from '../store/gateway/answers';
 import { getEnvironment } from '../store/gateway/environment';
 
 /** The picture of an entry. If it can't be loaded, nothing takes its place. */
 export function ChangelogPicture({ path, className = '' }: { path: string; className?: string }) {
   const [hasFailed, setHasFailed] = useState(false);
-  useRetryOnReturn(hasFailed, () => setHasFailed(false));
   if (hasFailed) return null;
   return (
     <img

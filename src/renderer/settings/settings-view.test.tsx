@@ -160,10 +160,9 @@ test('whoever leaves the changelog has seen it', async () => {
   await expect.poll(sent).toEqual([{ mark_changelog_seen: true }]);
 });
 
-test('a changelog that could not be loaded can be asked for again', async () => {
+test('a changelog that could not be loaded is empty', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  vi.spyOn(api.changelog, 'list').mockRejectedValueOnce(new Error('no answer')).mockResolvedValueOnce([]);
+  vi.spyOn(api.changelog, 'list').mockRejectedValue(new Error('no answer'));
   await open('changelog');
-  await button('Try again').click();
   await expect.element(page.getByText('Nothing here yet.')).toBeVisible();
 });

@@ -59,7 +59,7 @@ export class WithSettings extends WithPlugins {
     await this.openSettings('Archived');
     await this.page.getByPlaceholder('Search threads...').fill(title);
     const row = this.page.getByRole('row', { name: title, exact: true });
-    const more = this.button('Load more').and(this.page.locator('[aria-disabled=false]'));
+    const more = this.button('Load more');
     const next = row.or(more).first();
     for (await next.waitFor(); !(await row.isVisible()); await next.waitFor()) await more.click();
     await row.hover();

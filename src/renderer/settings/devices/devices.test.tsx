@@ -169,16 +169,11 @@ test('a worker that could not be had says why, and one that could takes the plac
   await expect.element(page.getByText('No worker yet')).not.toBeInTheDocument();
 });
 
-test('devices that could not be loaded can be asked for again', async () => {
-  let isRefused = true;
+test('without devices the page says so, also when they could not be loaded', async () => {
   await openDevices([], {
     check() {
-      if (isRefused) throw new Error('refused');
+      throw new Error('refused');
     },
   });
-  const tryAgain = button('Try again');
-  await expect.element(tryAgain).toBeVisible();
-  isRefused = false;
-  await tryAgain.click();
   await expect.element(page.getByText('No devices found')).toBeVisible();
 });

@@ -1,33 +1,21 @@
+import { errorMessage } from '@vorn/gateway-api/http-error';
 import { deviceNameFor } from '@vorn/toolbox-protocol/device-display';
 import { Cloud, Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Blank } from '../../components/ui/blank';
-import { Button } from '../../components/ui/controls/button';
 import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
-import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { ActionButton } from '../../components/ui/page/action-button';
-import { presentError } from '../../store/notices/error-presentation';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { SectionHeader, SettingsBlock } from '../rows';
-import { useLoading } from '../use-loading';
 import { DeviceCard } from './device-card';
 
 export function DevicesContent() {
   const devices = useVornStore((state) => state.devices);
   const currentId = useVornStore((state) => state.currentDeviceId);
-  const [state, loadAgain] = useLoading(() => vornStore().getState().fetchDevices());
   const [removingId, setRemovingId] = useState<string | null>(null);
-
-  const failure = state === 'failed' && (
-    <Blank action={<Button onClick={loadAgain}>Try again</Button>}>
-      {devices.length === 0 ? "Devices couldn't be loaded." : 'This list may be out of date.'}
-    </Blank>
-  );
-  if (devices.length === 0) {
-    if (state === 'loading') return <LoadingBlank />;
-    return failure || <Blank>No devices found</Blank>;
-  }
+  useEffect(() => void vornStore().getState().fetchDevices(), []);
+  if (devices.length === 0) return <Blank>No devices found</Blank>;
 
   const clients = devices.filter(({ isWorker }) => !isWorker);
   const workers = devices.filter(({ isWorker }) => isWorker);
@@ -56,9 +44,8 @@ export function DevicesContent() {
           ))}
         </div>
       ) : (
-        !failure && <NoWorker />
+        <NoWorker />
       )}
-      {failure}
       {removing && (
         <RemoveDeviceConfirmModal
           deviceName={deviceNameFor(removing) ?? 'This device'}
@@ -82,8 +69,7 @@ function NoWorker() {
     try {
       await vornStore().getState().createWorkerDevice();
     } catch (error) {
-      const fallback = 'Failed to create worker';
-      setWorkerError(presentError(error, fallback) ?? fallback);
+      setWorkerError(errorMessage(error, 'Failed to create worker'));
     } finally {
       setCreatingWorker(false);
     }

@@ -92,15 +92,13 @@ interface MachineSwitchProps {
 /** A switch for a setting of the machine. It goes back when the machine refuses the change. */
 function MachineSwitch({ label, description, read, write }: MachineSwitchProps) {
   const [isOn, setIsOn] = useState<boolean | null>(null);
-  useEffect(() => {
-    let isGone = false;
-    read()
-      .catch(() => false)
-      .then((value) => isGone || setIsOn(value));
-    return () => {
-      isGone = true;
-    };
-  }, [read]);
+  useEffect(
+    () =>
+      void read()
+        .catch(() => false)
+        .then(setIsOn),
+    [read],
+  );
   const flip = (to: boolean) => {
     setIsOn(to);
     write(to).catch(() => setIsOn(!to));

@@ -93,7 +93,7 @@ test('a workspace is one row by its own name, and comes back whole, whatever the
 
 test('each press on "Load more" brings a row to see, until the oldest thread is there', async () => {
   let isRefused = true;
-  await openArchive(
+  const { calls } = await openArchive(
     [
       ...Array.from({ length: 130 }, () => ({ title: 'Boats', workspace_id: idOf(1) })),
       { title: 'Rota' },
@@ -104,7 +104,7 @@ test('each press on "Load more" brings a row to see, until the oldest thread is 
   );
   await expect.poll(rows).toEqual(['Boats']);
   await button('Load more').click();
-  await expect.element(page.getByText("More threads couldn't be loaded.")).toBeVisible();
+  await expect.poll(() => calls.filter(({ path }) => path.includes('offset=100'))).toHaveLength(1);
   isRefused = false;
   await button('Load more').click();
   await expect.poll(rows).toEqual(['Boats', 'Rota']);
@@ -130,12 +130,9 @@ test('when all that were loaded have been restored, the next ones come by themse
   await expect.poll(rows).toEqual(['Thread 50']);
 });
 
-test('an archive that could not be loaded can be asked for again, and an empty one says so', async () => {
-  let isRefused = true;
-  await openArchive([], () => isRefused);
-  await expect.element(page.getByText("Archived threads couldn't be loaded.")).toBeVisible();
-  isRefused = false;
-  await button('Try again').click();
+test('a toast tells that the archive could not be loaded', async () => {
+  const { app } = await openArchive([{ title: 'Rota' }], () => true);
+  await expect.poll(() => app().toasts).toMatchObject([{ title: 'Failed to load archived threads' }]);
   await expect.element(page.getByText('No archived threads')).toBeVisible();
 });
 

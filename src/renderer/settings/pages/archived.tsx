@@ -4,19 +4,14 @@ import { selectArchivedThreads, sortByRecency } from '@vorn/client-core/threads/
 import { groupThreadsIntoWorkspaces } from '@vorn/client-core/threads/workspace-groups';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { ArchiveRestore } from 'lucide-react';
-import { memo, useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
+import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
 import { ThreadSelection } from '../../components/thread-list/thread-selection';
 import { groupThreadsByTime } from '../../components/thread-list/thread-time-groups';
 import { threadsWith } from '../../components/thread-list/threads-with';
-import { Blank } from '../../components/ui/blank';
-import { Button } from '../../components/ui/controls/button';
 import { SearchInput } from '../../components/ui/controls/text-field';
-import { useShimmerSettle } from '../../components/ui/motion/loading';
-import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useToday } from '../../components/ui/use-today';
 import { useStore } from '../../store/app-store';
-import { useRetryOnReturn } from '../../store/gateway/answers';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
@@ -32,34 +27,25 @@ export function ArchivedContent() {
   const threads = useVornStore(useStableSelector(selectArchivedThreads));
   const hasMore = useVornStore((state) => state.archivedHasMore);
   const shownQuery = useDeferredValue(query);
-  const [isOpened, setIsOpened] = useState(false);
-  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
-  const load = useEffectEvent(async () => {
-    const isLoaded = await (isOpened ? loadOneMoreRow(query) : vornStore().getState().fetchArchivedThreads());
-    setIsOpened(isOpened || isLoaded);
-    setState(isLoaded ? 'loaded' : 'failed');
-  });
-  useEffect(() => {
-    if (state === 'loading') void load();
-  }, [state]);
+  useEffect(() => void vornStore().getState().fetchArchivedThreads(), []);
   /** Whether more threads exist but none are loaded, as after all loaded ones were restored. */
-  const isOnlyMissing = state === 'loaded' && threads.length === 0 && hasMore;
-  useLayoutEffect(() => {
-    if (isOnlyMissing) setState('loading');
+  const isOnlyMissing = threads.length === 0 && hasMore;
+  useEffect(() => {
+    if (isOnlyMissing) void vornStore().getState().loadMoreArchivedThreads();
   }, [isOnlyMissing]);
-
-  const loadAgain = () => setState('loading');
-  useRetryOnReturn(state === 'failed', loadAgain);
-  const isEmpty = threads.length === 0 && state !== 'loaded';
   return (
     <>
       <SearchInput type="search" value={query} onChange={setQuery} placeholder="Search threads..." />
-      {isEmpty && state === 'loading' && <LoadingBlank />}
-      {isEmpty && state === 'failed' && (
-        <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Archived threads couldn't be loaded.</Blank>
+      <FoundThreads threads={threads} query={shownQuery} hasMore={hasMore} />
+      {hasMore && (
+        <button
+          type="button"
+          onClick={() => void loadMore(query)}
+          className="text-normal text-muted duration-hover hover:text-highlight mt-4 self-start px-2.75 transition-colors"
+        >
+          Load more
+        </button>
       )}
-      {!isEmpty && <FoundThreads threads={threads} query={shownQuery} hasMore={hasMore} />}
-      {!isEmpty && (hasMore || state === 'failed') && <LoadMore state={state} onClick={loadAgain} />}
       <ThreadSelection
         threads={threads}
         label="Restore"
@@ -70,21 +56,17 @@ export function ArchivedContent() {
   );
 }
 
-/**
- * Fetches pages until a new row appears. A page may bring none: only further threads of known workspaces, or threads
- * that don't match the search.
- */
-async function loadOneMoreRow(query: string): Promise<boolean> {
+/** Fetches pages until there is a new row. A page may bring only further threads of known workspaces. */
+async function loadMore(query: string) {
   const { getState } = vornStore();
-  const countRows = () => {
+  const countRows = (text: string) => {
     const state = getState();
-    return groupThreadsIntoWorkspaces(threadsWith(query, selectArchivedThreads(state)), state.workspacesById).length;
+    return groupThreadsIntoWorkspaces(threadsWith(text, selectArchivedThreads(state)), state.workspacesById).length;
   };
-  const before = countRows();
-  for (let page = 0; page < MAX_PAGES && getState().archivedHasMore && countRows() <= before; page++) {
-    if (!(await getState().loadMoreArchivedThreads())) return false;
+  const shown = countRows(query);
+  for (let page = 0; page < MAX_PAGES && (await getState().loadMoreArchivedThreads()); page++) {
+    if (countRows('') > shown) return;
   }
-  return true;
 }
 
 interface FoundThreadsProps {
@@ -137,31 +119,4 @@ function named(thread: VThread, title: string | null): VThread {
   const row = { ...thread, title };
   namedRows.set(thread, row);
   return row;
-}
-
-interface LoadMoreProps {
-  state: 'loading' | 'loaded' | 'failed';
-  onClick(): void;
-}
-
-function LoadMore({ state, onClick }: LoadMoreProps) {
-  const isLoading = state === 'loading';
-  const shimmer = useShimmerSettle(isLoading);
-  return (
-    <p className="text-normal flex items-center gap-3 px-2.75 pt-4 [p+&]:justify-center [p+&]:pt-0">
-      <button
-        type="button"
-        aria-disabled={isLoading}
-        onClick={isLoading ? undefined : onClick}
-        className="text-muted duration-hover hover:text-highlight transition-colors"
-      >
-        <span className={shimmer}>Load more</span>
-      </button>
-      {state === 'failed' && (
-        <span role="status" className="text-error-ink">
-          More threads couldn't be loaded.
-        </span>
-      )}
-    </p>
-  );
 }

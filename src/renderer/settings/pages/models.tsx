@@ -6,7 +6,6 @@ import { brandForModelId } from '../../brands/model-brands';
 import { Blank } from '../../components/ui/blank';
 import { Toggle } from '../../components/ui/controls/toggle';
 import { Dropdown } from '../../components/ui/menus/dropdown';
-import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { ModelSelector } from '../../composer/models/model-selector';
 import { useComposerModel } from '../../composer/models/use-composer-model';
 import { vornStore } from '../../store/session/running-session';
@@ -21,13 +20,9 @@ const fetchModels = () => vornStore().getState().fetchModels();
 
 export function ModelsContent() {
   const models = useVornStore((state) => state.availableModels);
-  const hasFailed = useVornStore((state) => state.failedLists.has('models'));
-  const [isLoading, setIsLoading] = useState(true);
   const drawn = useDeferredValue(models.length, FIRST_ROWS);
-  useEffect(() => void fetchModels().then(() => setIsLoading(false)), []);
-  if (models.length === 0 && isLoading) return <LoadingBlank />;
-  // There is no button to try again, since the session does that by itself.
-  if (models.length === 0) return <Blank>{hasFailed ? "The models couldn't be loaded." : 'No models available'}</Blank>;
+  useEffect(() => void fetchModels(), []);
+  if (models.length === 0) return <Blank>No models available</Blank>;
   const premium = models.filter(({ tier }) => tier === 'premium');
   const standard = models.filter(({ tier }) => tier === 'standard');
   return (

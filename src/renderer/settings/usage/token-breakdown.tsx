@@ -26,7 +26,7 @@ export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownPr
     () => ({ start: new Date(start), end: new Date(end), tier, hideNoise }),
     [start, end, tier, hideNoise],
   );
-  const { shown, isLate, retry } = useUsage('fetchUsageBreakdown', usage.breakdown, query);
+  const { shown, isLate } = useUsage('fetchUsageBreakdown', usage.breakdown, query);
   const answer = shown?.answer ?? [];
   const rows = answer
     .map((row) => ({
@@ -47,11 +47,9 @@ export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownPr
     <div style={{ minHeight: HEAD_PX + ROW_PX * mostRows }} className="flex flex-col pb-2">
       {rows.length === 0 ? (
         // Stands below the chart's note, which leaves room for the scale.
-        <div className="flex grow items-center justify-center pr-11">
+        <div className="flex h-16 items-center justify-center pr-11">
           {(shown || isLate) && (
-            <UsageNote isLate={isLate} onRetry={hasFailed ? retry : undefined}>
-              {hasFailed ? "Couldn't load model usage" : reason}
-            </UsageNote>
+            <UsageNote isLate={isLate}>{hasFailed ? "Couldn't load model usage" : reason}</UsageNote>
           )}
         </div>
       ) : (

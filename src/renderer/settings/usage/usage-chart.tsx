@@ -21,11 +21,10 @@ interface UsageChartProps {
   /** Whether loading takes long enough to show it. */
   isLate: boolean;
   error: boolean;
-  onRetry(): void;
 }
 
 export function UsageChart(props: UsageChartProps) {
-  const { buckets, granularity, tz, isLate, error, onRetry } = props;
+  const { buckets, granularity, tz, isLate, error } = props;
   const maxPct = Math.max(0, ...(buckets ?? []).map(({ pct }) => pct));
   const yMax = maxPct <= 1 ? 1 : Math.min(100, Math.ceil(1.2 * maxPct));
   const isEmpty = buckets !== null && maxPct === 0;
@@ -40,12 +39,9 @@ export function UsageChart(props: UsageChartProps) {
         ))}
         {buckets && <Bars {...props} buckets={buckets} yMax={yMax} />}
         {(isLate || error || isEmpty) && (
-          <div className="@container pointer-events-none absolute inset-y-0 right-11 left-0 flex items-center justify-center">
-            {/* In a narrow chart, only dots of the line would be left beside the button. */}
-            <div className={`bg-surface-raised flex justify-center px-3 ${error ? '@max-xs:grow' : ''}`}>
-              <UsageNote isLate={isLate} onRetry={error ? onRetry : undefined}>
-                {error ? "Couldn't load usage data" : 'No usage in this period'}
-              </UsageNote>
+          <div className="pointer-events-none absolute inset-y-0 right-11 left-0 flex items-center justify-center">
+            <div className="bg-surface-raised px-3">
+              <UsageNote isLate={isLate}>{error ? "Couldn't load usage data" : 'No usage in this period'}</UsageNote>
             </div>
           </div>
         )}
@@ -142,7 +138,7 @@ function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsPr
             />
             {isHovered && (
               <span
-                style={{ bottom: `calc(${Math.min(90, height)}% + 8px)` }}
+                style={{ bottom: `calc(${Math.min(72, height)}% + 8px)` }}
                 className="border-line bg-popover-bg shadow-popover text-muted rounded-large pointer-events-none absolute left-1/2 z-1 flex h-6.5 -translate-x-1/2 items-center gap-2 border px-2 whitespace-nowrap"
               >
                 {name}

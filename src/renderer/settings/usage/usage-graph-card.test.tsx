@@ -3,7 +3,6 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
-import { answers } from '../../store/gateway/answers';
 import { openTestWindow } from '../../store/test-window';
 import { UsageGraphCard } from './usage-graph-card';
 import '../../styles/app.css';
@@ -100,21 +99,7 @@ test('keys go from bar to bar, and pick one', async () => {
   await expect.element(button('00:00 UTC, 3.0%')).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('what could not be loaded comes by itself when the gateway answers again', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
-  let isDown = true;
-  await open(({ kind, start }) => {
-    if (isDown) throw new Error('no answer');
-    return kind === 'graph' ? used(start, 3) : { models: [] };
-  });
-  await expect.element(page.getByText("Couldn't load usage data")).toBeVisible();
-  isDown = false;
-  answers.noteOutage();
-  answers.tellOfAnswer();
-  await expect.element(button('Jun 1, 3.0%')).toBeVisible();
-});
-
-test('what could not be loaded can be asked for again', async () => {
+test('what could not be loaded says so, and comes with the next period', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   let isDown = true;
   await open(({ kind, start }) => {
@@ -124,8 +109,7 @@ test('what could not be loaded can be asked for again', async () => {
   await expect.element(page.getByText("Couldn't load usage data")).toBeVisible();
   await expect.element(page.getByText("Couldn't load model usage")).toBeVisible();
   isDown = false;
-  await button('Try again').first().click();
-  await expect.element(button('Jun 1, 3.0%')).toBeVisible();
-  await button('Try again').click();
+  await button('Previous period').click();
+  await expect.element(button('May 1, 3.0%')).toBeVisible();
   await expect.element(page.getByText('No models above 1% in this period')).toBeVisible();
 });

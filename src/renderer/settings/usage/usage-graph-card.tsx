@@ -35,7 +35,7 @@ export function UsageGraphCard() {
     () => ({ granularity, start: new Date(start), end: new Date(end), timezone, tier }),
     [granularity, start, end, timezone, tier],
   );
-  const { shown, isLate, retry } = useUsage('fetchUsageGraph', usage.graph, query);
+  const { shown, isLate } = useUsage('fetchUsageGraph', usage.graph, query);
   const buckets = useMemo(() => {
     if (!shown?.answer) return null;
     const { start, end, granularity, timezone } = shown.query;
@@ -96,7 +96,6 @@ export function UsageGraphCard() {
         onBarClick={pick}
         isLate={isLate}
         error={shown !== null && shown.answer === null}
-        onRetry={retry}
       />
       <div className="pt-4">
         <TokenBreakdown

@@ -24,7 +24,6 @@ export default function UsageSamples() {
     onBarClick: ({ date }: Bucket) => setPicked(date === picked ? null : date),
     isLate: false,
     error: false,
-    onRetry() {},
   } as const;
   return (
     <>

@@ -1,7 +1,6 @@
 import type { HttpPort } from '@vorn/gateway-api/http-port';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
-import { useRetryOnReturn } from '../../store/gateway/answers';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { useSessionRuntime } from '../../store/session/session-scope';
 
@@ -15,25 +14,21 @@ type Load<Query, Answer> = (http: HttpPort, query: Query, signal: AbortSignal) =
  */
 export function useUsage<Query, Answer>(label: string, load: Load<Query, Answer>, query: Query) {
   const { http } = useSessionRuntime();
-  const [attempt, setAttempt] = useState(0);
-  const run = useMemo(() => ({ query, attempt }), [query, attempt]);
   /** The answer is null after a failure. */
-  const [latest, setLatest] = useState<{ run: typeof run; query: Query; answer: Answer | null } | null>(null);
+  const [latest, setLatest] = useState<{ query: Query; answer: Answer | null } | null>(null);
 
   useEffect(() => {
     const abort = new AbortController();
     const settle = (answer: Answer | null) => {
-      if (!abort.signal.aborted) setLatest({ run, query: run.query, answer });
+      if (!abort.signal.aborted) setLatest({ query, answer });
     };
-    load(http, run.query, abort.signal).then(settle, (error) => {
+    load(http, query, abort.signal).then(settle, (error) => {
       if (!abort.signal.aborted) logHttpError(label, error);
       settle(null);
     });
     return () => abort.abort();
-  }, [http, label, load, run]);
+  }, [http, label, load, query]);
 
-  const isLate = useDeferredLoading(latest?.run !== run, LATE_MS);
-  const retry = () => setAttempt((count) => count + 1);
-  useRetryOnReturn(latest?.answer === null, retry);
-  return { shown: isLate ? null : latest, isLate, retry };
+  const isLate = useDeferredLoading(latest?.query !== query, LATE_MS);
+  return { shown: isLate ? null : latest, isLate };
 }
