@@ -61,7 +61,9 @@ export class WithSettings extends WithPlugins {
     const row = this.page.getByRole('row', { name: title, exact: true });
     const more = this.button('Load more');
     const next = row.or(more).first();
-    for (await next.waitFor(); !(await row.isVisible()); await next.waitFor()) await more.click();
+    for (await next.waitFor(); !(await row.isVisible()); await next.waitFor()) {
+      await more.click({ timeout: 2000 }).catch(() => {}); // it goes when the last page comes
+    }
     await row.hover();
     await this.pressWhenSeen(row.getByRole('button', { name: 'Restore thread' }));
     await row.waitFor({ state: 'detached' });

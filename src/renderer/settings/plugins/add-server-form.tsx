@@ -15,7 +15,7 @@ interface AddServerFormProps {
   onClose(): void;
 }
 
-/** A form with which the user adds an MCP server. */
+/** A form with which the user adds an MCP server. Only a stray click beside it leaves name and address there. */
 export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) {
   const titleId = useId();
   const [name, setName] = useDraftText('serverName:');
@@ -46,7 +46,7 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
   };
 
   return (
-    <Modal labelledBy={titleId} onClose={close} onConfirm={submit}>
+    <Modal labelledBy={titleId} onClose={onClose} onCancel={close} onConfirm={submit}>
       <h2 id={titleId} className="text-largest text-highlight font-medium">
         Add MCP server
       </h2>
