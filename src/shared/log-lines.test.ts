@@ -29,7 +29,7 @@ const error = Object.assign(new TypeError('bad'), { stack: 'at a' });
 test.each([
   [['a  b', 'c'], 'a  b c'],
   [['failed:', error], 'failed: TypeError: bad\nat a'],
-  [[{ a: [1, null] }, undefined, 5n, cycle], '{"a":[1,null]} undefined 5 [object Object]'],
+  [[{ a: [1, null] }, undefined, 5n, cycle], '{"a":[1,null]}  5 [object Object]'],
 ])('logged values become text (%#)', (values, text) => {
   expect(formatArgs(values)).toBe(text);
 });

@@ -75,15 +75,16 @@ test('Back and Forward leave out a tab that was closed', async () => {
     .toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
 });
 
-test('after a start without the gateway, the window comes back by itself, and no browser is needed', async () => {
+test('after a start without the gateway, signing in needs no browser', async () => {
   const before = await person.tabs();
   await application.close();
   const faults = [{ match: '.', closeCode: 1006, times: 10_000 }];
   // With "--browser", the application doesn't sign in by itself.
   application = await launch({ profile, gateway: gateway.url, faults, args: ['--browser'] });
   person = new Person(application);
-  await person.tryAgain().waitFor();
+  await person.signedOut().waitFor();
   await application.clearFaults();
+  await person.signIn();
   await person.threads().waitFor();
   expect(await person.tabs()).toEqual(before);
 });

@@ -80,7 +80,7 @@ export async function openWorld(): Promise<World> {
         application.page = await application.attach();
         application.page.setDefaultTimeout(STEP_MS);
         const person = new Person(application);
-        if (await person.tryAgain().isVisible()) await person.tryAgain().click();
+        if (await person.signedOut().isVisible()) await person.signIn();
         return await person.threads().isVisible();
       } catch {
         return false; // the window is not there yet

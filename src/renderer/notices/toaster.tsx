@@ -1,96 +1,27 @@
-import { useRef, useState } from 'react';
 import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
-import { useIsDialogOpen } from '../components/ui/dialogs/open-dialogs';
-import { useWithWindowSize } from '../components/ui/use-window-size';
 import { useStore } from '../store/app-store';
-import { lifetimeOf } from '../store/notices/toast-lifetime';
-import type { Toast } from '../store/notices/toasts-slice';
 import { ToastItem } from './toast-item';
-
-interface Held {
-  toasts: readonly Toast[];
-  /** The distance between the toasts and the window's lower edge. */
-  bottom: number;
-}
-
-/** In a lower window, several toasts would cover all that people read. */
-const LOW_WINDOW_PX = 560;
 
 /** `isSignedOut`: the screen under the toasts is dark in both colour schemes, and anybody may read it. */
 export function Toaster({ isSignedOut = false }: { isSignedOut?: boolean }) {
-  const toasts = useToastsBesideDialog().filter(({ holds }) => !(isSignedOut && holds));
-  const stack = useRef<HTMLElement>(null);
-  /** Set while the pointer or the focus is on the toasts. They then stay where they are, and new ones appear above them. */
-  const [held, setHeld] = useState<Held | null>(null);
-  /** The element that had the focus before the toasts got it. */
-  const focusedBefore = useRef<HTMLElement>(null);
-  const all = held ? aroundHeld(held.toasts, toasts) : toasts;
-  // The time of the others begins when they show.
-  const shown = useWithWindowSize(() => innerHeight < LOW_WINDOW_PX) ? all.slice(-1) : all;
-  const clicks = useMeantClicks(shown.map(({ id }) => id).reverse());
-  if (shown.length === 0) return null;
-
-  const hold = () => {
-    const { bottom } = (stack.current as HTMLElement).getBoundingClientRect();
-    setHeld((current) => current ?? { toasts: all, bottom: innerHeight - bottom });
-  };
-  const release = () => {
-    if (!stack.current?.matches(':hover, :focus-within')) setHeld(null);
-  };
-  const remove = (id: string) => {
-    if (stack.current?.matches(':focus-within')) focusedBefore.current?.focus({ preventScroll: true });
-    useStore.getState().removeToast(id);
-    const isLast = all.length === 1;
-    // A removed toast takes the focus with it without a blur event, so `release` isn't called.
-    const isLeft = isLast || !stack.current?.matches(':hover');
-    setHeld((current) => (isLeft ? null : current && { ...current, toasts: without(current.toasts, id) }));
-  };
+  const toasts = useStore((state) => state.toasts).filter(({ holds }) => !(isSignedOut && holds));
+  const clicks = useMeantClicks(toasts.map(({ id }) => id).reverse());
+  if (toasts.length === 0) return null;
   return (
     // Scrolls when there are more toasts than fit. The padding is room for their shadows.
     <div
-      style={held ? { bottom: held.bottom - 40 } : undefined}
       className={`${isSignedOut ? 'dark text-primary' : ''} z-popover pointer-events-none fixed top-0 right-0 bottom-[calc(anchor(--below-toasts_top,0px)-24px)] flex flex-col-reverse overflow-y-auto pt-4 pr-4 pb-10 pl-8`}
     >
       <section
-        ref={stack}
         {...clicks}
         aria-label="Notices"
-        onPointerEnter={hold}
-        onPointerLeave={release}
-        onFocus={({ currentTarget, relatedTarget }) => {
-          if (!currentTarget.contains(relatedTarget)) focusedBefore.current = relatedTarget as HTMLElement | null;
-          hold();
-        }}
-        onBlur={release}
+        onMouseDown={(event) => event.preventDefault()} // the focus would disappear with the toast
         className="pointer-events-auto flex max-w-90 min-w-70 flex-col gap-2"
       >
-        {shown.map((toast) => (
-          <ToastItem key={toast.id} toast={toast} isHeld={held !== null} onDismiss={() => remove(toast.id)} />
+        {toasts.map((toast) => (
+          <ToastItem key={toast.id} toast={toast} onDismiss={() => useStore.getState().removeToast(toast.id)} />
         ))}
       </section>
     </div>
   );
 }
-
-/**
- * Returns all toasts, or while a dialog is open, only those that don't stay, and urgent ones that have come since. The
- * others would lie on the dialog's buttons, and wait until it has closed.
- */
-function useToastsBesideDialog(): readonly Toast[] {
-  const toasts = useStore((state) => state.toasts);
-  const isDialogOpen = useIsDialogOpen();
-  const [earlier, setEarlier] = useState<readonly Toast[] | null>(null);
-  if (isDialogOpen !== (earlier !== null)) setEarlier(isDialogOpen ? toasts : null);
-  if (!earlier) return toasts;
-  const isNew = ({ id }: Toast) => !earlier.some((toast) => toast.id === id);
-  return toasts.filter((toast) => lifetimeOf(toast) !== null || (toast.sticky && isNew(toast)));
-}
-
-/** Returns the held toasts with their latest texts, below the toasts that have appeared since. */
-function aroundHeld(held: readonly Toast[], toasts: readonly Toast[]): readonly Toast[] {
-  const latest = new Map(toasts.map((toast) => [toast.id, toast]));
-  const kept = held.map((toast) => latest.get(toast.id) ?? toast);
-  return [...toasts.filter(({ id }) => !held.some((toast) => toast.id === id)), ...kept];
-}
-
-const without = (toasts: readonly Toast[], id: string) => toasts.filter((toast) => toast.id !== id);

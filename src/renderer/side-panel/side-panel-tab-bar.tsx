@@ -4,7 +4,6 @@ import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
 import { FIRST_TAB_AT_LINE, moreTabsFade, TabChip } from '../components/ui/tabs/tab-chip';
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
-import { useWidth } from '../components/ui/use-width';
 import { useStore } from '../store/app-store';
 import { useIsSidebarShown } from '../store/navigation/columns-slice';
 import { closePanelTab } from '../store/side-panel/close-panel-tab';
@@ -36,10 +35,9 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
   const ids = all.map(({ id }) => id);
   const selectedId = activeTabId ?? OVERVIEW.id;
   const { currentId, tabListKeys } = useTabKeys({ ids, selectedId, onClose: close });
-  const { startIndex, endIndex, tabWidth, holdTabs, holdTabsWithout, releaseTabs } = useTabOverflow({
+  const { startIndex, endIndex, tabWidth } = useTabOverflow(strip, {
     tabCount: all.length,
     selectedIndex: ids.indexOf(currentId ?? ''),
-    containerWidth: useWidth(strip),
     maxTabWidth: SIDE_PANEL_MAX_TAB_WIDTH,
   });
   const shown = all.slice(startIndex, endIndex);
@@ -58,7 +56,7 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
       }}
       className="bg-surface-chrome before:border-line-faint h-band relative flex shrink-0 select-none [--tab-surface:var(--color-popover-bg)] before:absolute before:inset-x-0 before:bottom-0 before:border-b"
     >
-      <div ref={strip} onPointerLeave={releaseTabs} className="min-w-0 grow overflow-hidden">
+      <div ref={strip} className="min-w-0 grow overflow-hidden">
         <div
           role="tablist"
           aria-label="Panel tabs"
@@ -72,14 +70,8 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
               isSelected: id === selectedId,
               isTabStop: id === currentId,
               width,
-              onSelect() {
-                holdTabs();
-                select(id);
-              },
-              onClose() {
-                holdTabsWithout(startIndex + index);
-                close(id);
-              },
+              onSelect: select,
+              onClose: close,
             };
             return 'content' in tab ? (
               <SidePanelTab

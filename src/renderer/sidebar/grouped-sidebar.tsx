@@ -26,7 +26,7 @@ export function GroupedSidebar() {
         >
           <WorkspacesView />
         </div>
-        <FadingScrollbar scrollRef={scroller} thumbWidth={4} interactive />
+        <FadingScrollbar scrollRef={scroller} />
       </div>
       <ConnectionLine />
       <ProfileRow>

@@ -10,7 +10,7 @@ const FRAME_MS = 30;
  * Draws the lines over the whole canvas, in its text colour, and moves their dashes by one period a second. Returns a
  * function that stops them. An SVG that moves like this keeps a processor core busy where there is no graphics card.
  */
-export function drawLines(canvas: HTMLCanvasElement, isFlowing: boolean): () => void {
+export function drawLines(canvas: HTMLCanvasElement): () => void {
   const pen = canvas.getContext('2d') as CanvasRenderingContext2D;
   const outlines = streamlines().map((line) => new Path2D(line));
   let lines: Path2D[] = [];
@@ -53,7 +53,7 @@ export function drawLines(canvas: HTMLCanvasElement, isFlowing: boolean): () => 
     drawnAt = now;
     draw();
   };
-  if (isFlowing) frame = requestAnimationFrame(flow);
+  frame = requestAnimationFrame(flow);
   return () => {
     size.disconnect();
     cancelAnimationFrame(frame);

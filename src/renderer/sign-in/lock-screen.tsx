@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { Gate, ProductName } from './gate';
-import { RepeatingLinesBg } from './repeating-lines-bg';
 
 interface LockScreenProps {
   title: string;
@@ -13,7 +12,6 @@ interface LockScreenProps {
 export function LockScreen({ title, footer, children }: LockScreenProps) {
   return (
     <Gate>
-      <RepeatingLinesBg isFlowing={false} />
       <div className="text-small absolute inset-0 flex flex-col items-center justify-center">
         <ProductName />
         <h2 className="text-normal mt-6 font-serif font-light tracking-[0.18em] uppercase">{title}</h2>

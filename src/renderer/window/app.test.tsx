@@ -42,16 +42,13 @@ test('a sign-in fades the card into a session that stays, as does a dialog that 
   await expect.element(page.getByRole('textbox', { name: 'What happened?' })).toHaveValue('No browser opens');
 });
 
-test('a start with a stored sign-in shows no card, and the window is called after what it shows', async () => {
+test('a start with a stored sign-in shows no card', async () => {
   const { setApp } = openTestWindow({ store: useStore, answer });
   await render(<App />);
   await expect.element(page.getByRole('status', { name: 'Loading' })).toBeInTheDocument();
   setApp(ready);
   await vi.waitFor(() => expect(sidebar.query()).not.toBeNull(), { interval: 5 });
   expect(card.query()).toBeNull();
-  expect(document.title).toMatch(/^Home – /);
-  setApp({ appView: { type: 'plugins' } });
-  await expect.poll(() => document.title).toMatch(/^Plugins – (?!Home)/);
 });
 
 test('a lock takes the place of everything, that of the account first', async () => {

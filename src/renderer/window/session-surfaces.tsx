@@ -7,13 +7,11 @@ import { ContentView } from './content-view';
 import { followDesktop } from './follow-desktop';
 import { useKeyboardShortcuts } from './keyboard-shortcuts';
 import { useTrayThreads } from './tell-recent-threads';
-import { useWindowTitle } from './window-title';
 
 /** The parts of the window that exist only while somebody is signed in. */
 export function SessionSurfaces() {
   const { getState: session } = useSessionStore();
   useTrayThreads();
-  useWindowTitle();
   useKeyboardShortcuts();
   useEffect(followDesktop, []);
   useEffect(() => desktopBridge.onBillingReturn(() => void session().fetchUsage()), [session]);

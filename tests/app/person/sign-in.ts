@@ -10,11 +10,6 @@ export class WithSignIn extends Hands {
     await this.button('Sign in').click();
   }
 
-  /** The button that shows if the gateway could not be reached when the window started. */
-  tryAgain(): Locator {
-    return this.button('Try again');
-  }
-
   async cancelSignIn() {
     await this.button('Cancel').click();
   }

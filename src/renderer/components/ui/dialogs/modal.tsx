@@ -3,7 +3,6 @@ import { useWindowKeys } from '../../../keys/use-window-keys';
 import { FloatingLayer } from '../floating-layer';
 import { moveFocusWithin } from '../move-focus';
 import { HeldFocus } from './held-focus';
-import { useCountedDialog } from './open-dialogs';
 
 interface ModalProps {
   /** Asks the owner to unmount the dialog, which it may refuse. */
@@ -34,7 +33,6 @@ export function Modal({
   children,
 }: ModalProps) {
   const card = useRef<HTMLDivElement>(null);
-  useCountedDialog();
   useLayoutEffect(() => {
     if (!card.current?.contains(document.activeElement)) card.current?.focus({ preventScroll: true });
   }, []);

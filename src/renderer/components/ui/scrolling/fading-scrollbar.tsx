@@ -37,20 +37,13 @@ export function FadingScrollbar({ scrollRef, ...look }: FadingScrollbarProps) {
       const onScroll = () => update(true);
       const sizes = new ResizeObserver(() => update(false));
       scroller.addEventListener('scroll', onScroll, { passive: true });
-      const observeContent = () => {
-        for (const child of scroller.children) sizes.observe(child);
-      };
-      const content = new MutationObserver(observeContent);
       sizes.observe(scroller);
       sizes.observe(track);
-      observeContent();
-      content.observe(scroller, { childList: true });
       track.addEventListener('wheel', onWheel, { passive: false });
       return () => {
         track.removeEventListener('wheel', onWheel);
         scroller.removeEventListener('scroll', onScroll);
         sizes.disconnect();
-        content.disconnect();
       };
     },
     [scrollRef],

@@ -119,19 +119,6 @@ test('a thumb shows while its box scrolls, and can be dragged; the mask follows 
   await vi.waitFor(() => expect(fades()).toEqual([1, 1]));
 });
 
-test('a thumb follows what lies in its box', async () => {
-  const screen = await render(<ScrollBox lines={2} />);
-  const thumb = document.querySelector('.bg-foreground\\/15') as HTMLElement;
-  const height = () => Math.round(Number.parseFloat(thumb.style.height));
-  expect(height()).toBe(0);
-  await screen.rerender(<ScrollBox lines={9} />);
-  await vi.waitFor(() => expect(height()).toBe(51));
-  const more = document.createElement('div');
-  more.style.height = '200px';
-  page.getByTestId('box').element().append(more);
-  await vi.waitFor(() => expect(height()).toBe(25));
-});
-
 function Row({ children }: { children: string }) {
   const { rowRef, clipRef, trackRef, startMarquee, endMarquee } = useMarquee();
   return (
