@@ -105,7 +105,7 @@ test('a comment stays where it is read while new ones push out the oldest', asyn
   gateway.comments = written.slice(0, 15);
   await refresh.click();
   await expect.element(gull(0)).toBeVisible();
-  const scroller = gull(0).element().closest('[aria-busy]');
+  const scroller = gull(0).element().closest('.scroll-mask-y');
   await expect
     .poll(() => {
       scroller?.scrollBy(0, 100);

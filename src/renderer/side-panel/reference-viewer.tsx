@@ -40,15 +40,7 @@ export function ReferenceViewer({ threadId, refKind, refKey }: ReferenceViewerPr
         ({ kind, key }) => kind === refKind && key === refKey,
       )?.ref.data,
   );
-  return (
-    <ReferencePage
-      {...state}
-      refKind={refKind}
-      refKey={refKey}
-      data={resolved ?? cached ?? linked ?? null}
-      isPartial={state.isResolving && !state.hasFailed && !resolved}
-    />
-  );
+  return <ReferencePage {...state} refKind={refKind} refKey={refKey} data={resolved ?? cached ?? linked ?? null} />;
 }
 
 /** An event on the window, which makes the page of a reference read it again. `detail` holds the reference's token. */
@@ -92,23 +84,13 @@ function useReferenceDetail(kind: string, token: string) {
 
 interface ReferencePageProps extends Omit<ReferenceViewerProps, 'threadId'> {
   data: ReferenceData | null;
-  /** Comments and the like are still to come. The page keeps places for them, so that nothing else moves. */
-  isPartial: boolean;
   isResolving: boolean;
   /** The service gave no answer last time. */
   hasFailed: boolean;
   onRefresh(): void;
 }
 
-export function ReferencePage({
-  refKind,
-  refKey,
-  data,
-  isPartial,
-  isResolving,
-  hasFailed,
-  onRefresh,
-}: ReferencePageProps) {
+export function ReferencePage({ refKind, refKey, data, isResolving, hasFailed, onRefresh }: ReferencePageProps) {
   const { status, body } = useMemo(() => pageOf(refKind, refKey, data), [refKind, refKey, data]);
   const isLoading = useHeldLoading(isResolving && !body);
   const address = referenceUrl(refKind, refKey, data);
@@ -124,27 +106,22 @@ export function ReferencePage({
           {address && <HeaderButton icon={ExternalLink} label="Open in browser" onClick={() => openUrl(address)} />}
           <RefreshButton
             label="Refresh"
+            disabled={isResolving}
             isRefreshing={isResolving && body !== null}
-            onRefresh={() => {
-              if (!isResolving) onRefresh();
-            }}
+            onRefresh={onRefresh}
           />
         </span>
       </header>
+      {hasFailed && body && <CachedCopyNotice>Couldn't refresh — showing what we last saw.</CachedCopyNotice>}
       {isLoading ? (
         <LoadingBlank />
       ) : body ? (
-        <div
-          ref={scroller}
-          aria-busy={isPartial}
-          className="scroll-mask-y min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-8"
-        >
+        <div ref={scroller} className="scroll-mask-y min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-8">
           <div className="max-w-conversation mx-auto">{body}</div>
         </div>
       ) : (
         <Blank icon={GlobeOff}>Couldn't load this reference.</Blank>
       )}
-      {hasFailed && body && <CachedCopyNotice>Couldn't refresh — showing what we last saw.</CachedCopyNotice>}
     </>
   );
 }

@@ -25,7 +25,6 @@ export default function ReferencePageSamples() {
         refKind="linear"
         refKey={sampleIssue.id}
         data={data}
-        isPartial={isResolving}
         isResolving={isResolving}
         hasFailed={hasFailed}
         onRefresh={() => {}}

@@ -69,7 +69,7 @@ export function TabContent({ threadId, tab: { id, content }, isActive }: TabCont
   const View = TAB_VIEWS[content.kind] as ComponentType<TabViewProps<SidePanelContent>> | undefined;
   return (
     <Contained key={viewKey(content)}>
-      {View ? <View threadId={threadId} tabId={id} content={content} isActive={isActive} /> : CANT_BE_SHOWN}
+      {View && <View threadId={threadId} tabId={id} content={content} isActive={isActive} />}
     </Contained>
   );
 }

@@ -39,5 +39,5 @@ test('the line between the halves can be dragged, folds the lower one and brings
 
   await userEvent.tab();
   await userEvent.keyboard('{Home}');
-  await expect.poll(upper).toBe(100);
+  await expect.poll(upper).toBe(Math.round(height * 0.15));
 });

@@ -13,9 +13,6 @@ const CLOSE_THRESHOLD_PX = 100;
 const START = 0.55;
 const [MIN, MAX, KEY_STEP] = [0.15, 0.85, 0.05];
 
-/** The least height of each half, so that both can be used in a low window. */
-const LEAST = `${CLOSE_THRESHOLD_PX}px`;
-
 const inBounds = (fraction: number) => Math.min(Math.max(fraction, MIN), MAX);
 
 interface VerticalSplitProps {
@@ -86,11 +83,7 @@ export function VerticalSplit({ top, bottom, collapsed = false, onCollapse, onEx
   return (
     <div ref={container} className="flex h-full flex-col">
       <div
-        style={{
-          height: collapsed
-            ? 'calc(100% - var(--spacing-band))'
-            : `clamp(${LEAST}, ${fraction * 100}%, 100% - ${LEAST})`,
-        }}
+        style={{ height: collapsed ? 'calc(100% - var(--spacing-band))' : `${fraction * 100}%` }}
         className={`shrink-0 ${half} ${isDragging ? '' : 'duration-layout ease-layout transition-[height] motion-reduce:transition-none'}`}
       >
         {top}

@@ -51,7 +51,6 @@ export const WorkArea = memo(function WorkArea({ threadId }: { threadId: string 
         <ListTabs
           names={names}
           shown={shown}
-          isFolded={isFolded}
           scope={scope}
           onSelect={(bottomView) => setSidePanelOverview(threadId, { bottomView, bottomCollapsed: false })}
         />
@@ -83,14 +82,12 @@ export const WorkArea = memo(function WorkArea({ threadId }: { threadId: string 
 interface ListTabsProps {
   names: readonly ListName[];
   shown: ListName;
-  /** No list is in view, so no tab looks selected. */
-  isFolded: boolean;
   scope: ListScope;
   onSelect(name: ListName): void;
 }
 
 /** Tabs for which there is no room are reached by scrolling. */
-function ListTabs({ names, shown, isFolded, scope, onSelect }: ListTabsProps) {
+function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
   const strip = useRef<HTMLDivElement>(null);
   useScrollMask(strip);
   const { currentId, tabListKeys } = useTabKeys({ ids: names, selectedId: shown });
@@ -114,7 +111,7 @@ function ListTabs({ names, shown, isFolded, scope, onSelect }: ListTabsProps) {
           key={name}
           name={name}
           scope={scope}
-          active={name === shown && !isFolded}
+          active={name === shown}
           isTabStop={name === currentId}
           onClick={() => onSelect(name)}
         />

@@ -8,7 +8,6 @@ import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { ToolScope } from '../../tools/tool-scope';
-import { CancelButton } from '../rows/cancel-button';
 import { jobLabel } from '../rows/job-row';
 import { useIsSeen } from '../use-is-seen';
 import { OutputTerminal } from './load-terminal';
@@ -44,10 +43,7 @@ function BoundTerminal({ jobId }: { jobId: string }) {
       )}
       {job && (
         <ToolScope threadId={job.originThreadId ?? ''}>
-          <TerminalFooter
-            tc={jobAsToolCall(job)}
-            cancel={<CancelButton label="Cancel job" onCancel={() => void session.getState().cancelJob(jobId)} />}
-          />
+          <TerminalFooter tc={jobAsToolCall(job)} />
         </ToolScope>
       )}
     </>

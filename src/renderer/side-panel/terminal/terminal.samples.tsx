@@ -2,7 +2,6 @@ import type { OutputFollower } from '@vorn/client-core/automation/job-output-str
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { type ReactNode, Suspense } from 'react';
 import { running, SampleToolScope, sampleCall } from '../../tools/sample-tool-scope';
-import { CancelButton } from '../rows/cancel-button';
 import { OutputTerminal } from './load-terminal';
 import { TerminalFooter } from './terminal-footer';
 
@@ -62,7 +61,7 @@ export default function TerminalSamples() {
         <TerminalFooter tc={ended(1)} />
       </Panel>
       <Panel>
-        <TerminalFooter tc={ended(0, running)} cancel={<CancelButton label="Cancel job" onCancel={() => {}} />} />
+        <TerminalFooter tc={ended(0, running)} />
         <TerminalFooter tc={ended(0)} />
         <TerminalFooter tc={ended(2, { target: null })} />
       </Panel>
