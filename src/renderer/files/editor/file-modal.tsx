@@ -1,9 +1,7 @@
-import { type ReactNode, useState } from 'react';
-import { flushSync } from 'react-dom';
+import type { ReactNode } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { DialogButtons } from '../../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../../components/ui/dialogs/modal';
-import { useWindowKeys } from '../../keys/use-window-keys';
 
 interface FileModalProps {
   titleId: string;
@@ -19,7 +17,6 @@ interface FileModalProps {
 
 /** Says why a file can't be edited or saved, and offers ways out. */
 export function FileModal({ titleId, title, filename, children, buttons, onCancel, onConfirm }: FileModalProps) {
-  useKeysForText(onCancel);
   return (
     <Modal width={400} labelledBy={titleId} onClose={onCancel} onConfirm={onConfirm}>
       <h3 id={titleId} className="text-highlight text-largest font-medium">
@@ -32,26 +29,6 @@ export function FileModal({ titleId, title, filename, children, buttons, onCance
       <DialogButtons>{buttons}</DialogButtons>
     </Modal>
   );
-}
-
-/** Nobody reads a question and reacts faster. */
-const READING_MS = 500;
-
-/**
- * People press the keys to save, and type on. The dialog that this opens then closes, and the keys go to the text: on
- * the dialog's buttons, they could discard it.
- */
-function useKeysForText(close: () => void) {
-  const [opened] = useState(() => ({ over: document.activeElement, at: performance.now() }));
-  // Before the dialog is asked.
-  useWindowKeys('shortcut', ({ key, ctrlKey, metaKey, altKey, timeStamp }) => {
-    const isTyped = [...key].length === 1 || ['Enter', 'Tab', 'Backspace'].includes(key);
-    const isForText = opened.over instanceof HTMLTextAreaElement && !opened.over.readOnly;
-    if (!isTyped || ctrlKey || metaKey || altKey || !isForText || timeStamp - opened.at > READING_MS) return false;
-    flushSync(close);
-    // Other keys act on the text by themselves, which has the focus by now.
-    return key === 'Tab' && document.execCommand('insertText', false, '\t');
-  });
 }
 
 interface ViewingButtonsProps {
@@ -68,7 +45,7 @@ export function ViewingButtons({ path, local, onCancel }: ViewingButtonsProps) {
   };
   return (
     <>
-      {local && <Button onClick={reveal}>Show in {desktopBridge.platform === 'darwin' ? 'Finder' : 'folder'}</Button>}
+      {local && <Button onClick={reveal}>Show in Finder</Button>}
       <Button variant="primary" onClick={onCancel}>
         Continue viewing
       </Button>

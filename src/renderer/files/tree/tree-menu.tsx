@@ -54,7 +54,6 @@ export function treeMenu(
   if (isKnown) {
     items.push(
       { label: 'Rename', icon: <Pencil size={ICON_PX} />, onClick: () => actions.rename(row) },
-      { divider: true },
       { label: 'Delete', icon: <Trash2 size={ICON_PX} />, danger: true, onClick: () => actions.remove(row) },
     );
   }

@@ -166,17 +166,14 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
           </span>
         </Tooltip>
       </div>
-      {/* Covers the text, so that it stays in its place. The next letter removes the message. */}
       {problem && (
-        <div className="relative z-1">
-          <p
-            role="alert"
-            className="bg-popover-bg border-line rounded-large shadow-popover text-small text-error-ink absolute top-2 right-2 flex items-center gap-2 border px-3 py-2"
-          >
-            <TriangleAlert size={14} className="shrink-0" />
-            {problem}
-          </p>
-        </div>
+        <p
+          role="alert"
+          className="border-line-faint text-small text-error-ink flex shrink-0 items-center gap-2 border-b px-3 py-2"
+        >
+          <TriangleAlert size={14} className="shrink-0" />
+          {problem}
+        </p>
       )}
       <CodeArea
         aria-label="Draft contents"
@@ -198,9 +195,7 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
 }
 
 function DeviceGlyph({ deviceId }: { deviceId: string | null }) {
-  const device = useVornStore((state) =>
-    state.devices.find((one) => one.deviceId === (deviceId ?? state.currentDeviceId)),
-  );
+  const device = useVornStore((state) => state.devices.find((one) => one.deviceId === deviceId));
   const title = titleOfPlace(device, deviceId);
   const Icon = deviceIconFor(device);
   return (
