@@ -47,19 +47,14 @@ export function treeLines(rootPath: string, rows: readonly TreeRow[]): PickerLin
   });
 }
 
-/**
- * Returns matches that are known before the search has answered: in folders that have been read, and in earlier
- * results.
- */
-export function knownHits(query: string, rows: readonly TreeRow[], earlier: readonly SearchHit[]): SearchHit[] {
+/** Returns the matches in folders that have been read, which are known before the search has answered. */
+export function knownHits(query: string, rows: readonly TreeRow[]): SearchHit[] {
   const wanted = query.trim().toLowerCase();
-  const hits = new Map<string, SearchHit>();
-  for (const { path, kind } of [...rows.filter((row) => row.type === 'entry'), ...earlier]) {
-    if (hits.size === SEARCH_LIMIT) break;
-    const isMatch = basename(path).toLowerCase().includes(wanted) && !path.split('/').includes('.git');
-    if (isMatch) hits.set(path, { path, kind });
-  }
-  return [...hits.values()];
+  return rows
+    .filter((row) => row.type === 'entry')
+    .filter(({ name, path }) => name.toLowerCase().includes(wanted) && !path.split('/').includes('.git'))
+    .slice(0, SEARCH_LIMIT)
+    .map(({ path, kind }) => ({ path, kind }));
 }
 
 interface Found {

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type Ref, useEffect, useId, useImperativeHandle, useMemo, useState } from 'react';
+import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useMemo, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { useMenuClose } from '../../components/ui/menus/menu-close';
 import { MenuDivider } from '../../components/ui/menus/menu-rows';
@@ -32,8 +32,6 @@ interface PathPickerProps {
   /** For a host whose own text field completes paths. Gets the highlighted entry, relative to the root. */
   onPropose?(rel: string): void;
   onComplete?(rel: string, kind: EntryKind): void;
-  /** Enter had to wait for the search, which found nothing to open. */
-  onNothingToOpen?(): void;
   keyRef?: Ref<PickerKeyHandler>;
 }
 
@@ -48,7 +46,6 @@ export function PathPicker({
   query: hostQuery,
   onPropose,
   onComplete,
-  onNothingToOpen,
   keyRef,
 }: PathPickerProps) {
   const isControlled = onPropose !== undefined;
@@ -60,32 +57,22 @@ export function PathPicker({
   // A controller of its own: folders that are opened here stay closed in the side panel's tree.
   const controller = useMemo(() => new TreeController(fileStore(), root, compareEntriesHiddenLast), [root]);
   const rows = useTreeRows(controller);
-  const { search, earlier, retry } = useTreeSearch(root, query);
+  const { search, retry } = useTreeSearch(root, query);
   const lines = useMemo(() => {
     if (!isSearching) return treeLines(rootPath, rows);
-    const hits = search.type === 'done' ? search.hits : knownHits(query, rows, earlier);
+    const hits = search.type === 'done' ? search.hits : knownHits(query, rows);
     const typed = isControlled ? null : typedOption(rootPath, query, directoriesOnly);
     return searchLines({ rootPath, hits, search, typed });
-  }, [isSearching, isControlled, rootPath, rows, search, earlier, query, directoriesOnly]);
+  }, [isSearching, isControlled, rootPath, rows, search, query, directoriesOnly]);
   const options = useMemo(() => lines.flatMap((line) => (line.type === 'option' ? [line.option] : [])), [lines]);
 
   const isChoosable = ({ kind }: PathOption) => kind !== 'other' && !(directoriesOnly && kind === 'file');
-  const findDefault = () => {
-    const found = options.findIndex(
-      isSearching
-        ? (option) => option.isTyped || (option.rel === query.trim() && isChoosable(option))
-        : ({ name, depth }) => depth === 0 && name === currentName,
-    );
-    return Math.max(0, found >= 0 ? found : options.findIndex(isChoosable));
-  };
-
-  // The highlight stays on its entry when others come in above it.
   const subject = `${refKey(root)}\0${query.trim()}`;
-  const [highlight, setHighlight] = useState({ subject, rel: '' });
-  const known = highlight.subject === subject ? options.findIndex(({ rel }) => rel === highlight.rel) : -1;
-  const activeIndex = known >= 0 ? known : findDefault();
+  const [selected, setSelected] = useState({ subject, rel: '' });
+  const known = selected.subject === subject ? options.findIndex(({ rel }) => rel === selected.rel) : -1;
+  const current = isSearching ? 0 : options.findIndex(({ name, depth }) => depth === 0 && name === currentName);
+  const activeIndex = Math.max(known >= 0 ? known : current, 0);
   const active = options[activeIndex];
-  if (active && known < 0) setHighlight({ subject, rel: active.rel });
 
   const closeMenu = useMenuClose();
   const open = (option: PathOption | undefined) => {
@@ -96,32 +83,16 @@ export function PathPicker({
   };
   const select = (option: PathOption | undefined) => {
     if (!option) return;
-    setHighlight({ subject, rel: option.rel });
+    setSelected({ subject, rel: option.rel });
     if (isChoosable(option)) onPropose?.(option.rel);
   };
-
-  /** The subject for which Enter was pressed before anything was found. */
-  const [awaited, setAwaited] = useState<string | null>(null);
-  const isUnsettled = isSearching && (search.type === 'idle' || search.type === 'searching');
-  const openOrWait = () => {
-    if (open(active)) return true;
-    if (options.length > 0 || !isUnsettled) return false;
-    setAwaited(subject);
-    return true;
-  };
-  const isDue = awaited === subject && (options.length > 0 || !isUnsettled);
-  useEffect(() => {
-    if (!isDue) return;
-    setAwaited(null);
-    if (!open(active)) onNothingToOpen?.();
-  });
 
   useImperativeHandle(
     keyRef,
     (): PickerKeyHandler => (key) => {
       if (key === 'ArrowDown') select(options[activeIndex + 1]);
       else if (key === 'ArrowUp') select(options[activeIndex - 1]);
-      else if (key === 'Enter') return openOrWait();
+      else if (key === 'Enter') return open(active);
       else if (active && isChoosable(active) && onComplete) onComplete(active.rel, active.kind);
       else return false;
       return true;
@@ -134,7 +105,7 @@ export function PathPicker({
     const isFolder = treePath !== undefined && kind === 'directory';
     if (event.key === 'ArrowDown') select(options[activeIndex + 1]);
     else if (event.key === 'ArrowUp') select(options[activeIndex - 1]);
-    else if (event.key === 'Enter') openOrWait();
+    else if (event.key === 'Enter') open(active);
     else if (event.key === 'ArrowRight' && isFolder && !expanded) controller.toggle(treePath);
     else if (event.key === 'ArrowLeft' && isFolder && expanded) controller.toggle(treePath);
     else if (event.key === 'ArrowLeft' && treePath?.includes('/')) {

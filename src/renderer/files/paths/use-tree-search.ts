@@ -16,27 +16,22 @@ export type TreeSearchState =
 
 const IDLE: TreeSearchState = { type: 'idle' };
 const SEARCHING: TreeSearchState = { type: 'searching' };
-const NONE: readonly SearchHit[] = [];
 
 /**
- * Searches a folder and all below it for a name, once the person has stopped typing. `earlier` are the last matches in
- * this folder, for any query. The root must stay the same object for the same folder.
+ * Searches a folder and all below it for a name, once the person has stopped typing. The root must stay the same object
+ * for the same folder.
  */
 export function useTreeSearch(root: FileRef, query: string) {
   const wanted = query.trim();
   const [attempt, setAttempt] = useState(0);
   const run = useMemo(() => ({ root, wanted, attempt }), [root, wanted, attempt]);
-  const [answer, setAnswer] = useState({ run, state: IDLE, earlier: NONE });
+  const [answer, setAnswer] = useState({ run, state: IDLE });
 
   useEffect(() => {
     if (!run.wanted) return;
     const abort = new AbortController();
     const settle = (state: TreeSearchState) => {
-      if (abort.signal.aborted) return;
-      setAnswer((before) => {
-        const earlier = before.run.root === run.root ? before.earlier : NONE;
-        return { run, state, earlier: state.type === 'done' ? state.hits : earlier };
-      });
+      if (!abort.signal.aborted) setAnswer({ run, state });
     };
     const search = async () => {
       try {
@@ -59,7 +54,6 @@ export function useTreeSearch(root: FileRef, query: string) {
   const now = wanted ? SEARCHING : IDLE;
   return {
     search: answer.run === run && wanted ? answer.state : now,
-    earlier: answer.run.root === root ? answer.earlier : NONE,
     retry: () => setAttempt((count) => count + 1),
   };
 }
