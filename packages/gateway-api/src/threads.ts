@@ -13,7 +13,7 @@ import { z } from './z';
 export type ModelSelection = 'auto' | { id: string; thinking?: { enabled: boolean; effort?: string; pro?: boolean } };
 
 /** A file that goes with a message: an uploaded one, a pasted text, or one that stays on its device. */
-export type MessageFile =
+export type ServerFile =
   | { kind: 'blob'; name: string; blob_id: string }
   | { kind: 'paste'; name: string; text: string }
   | { kind: 'ref'; name: string; path: string; size?: number; mime_type?: string };
@@ -23,7 +23,7 @@ interface MessageInput {
   /** The id under which the message will stand in the thread's log. */
   clientEventId?: string;
   modelSelection?: ModelSelection;
-  files?: readonly MessageFile[];
+  files?: readonly ServerFile[];
 }
 
 export interface NewThread extends MessageInput {
@@ -44,7 +44,7 @@ export interface NewMessage extends MessageInput {
 
 export interface QueuedMessageUpdate {
   prompt?: string;
-  files?: readonly MessageFile[];
+  files?: readonly ServerFile[];
   /** Hands the message to the agent's running turn. */
   steer?: boolean;
   /** Set while the user edits the message: the agent then doesn't take it. */

@@ -12,7 +12,7 @@ import { DropOverlay } from './attachments/drop-overlay';
 import { useAttachmentIntake } from './attachments/use-attachment-intake';
 import { useDictation } from './dictation/use-dictation';
 import { Editor, type EditorSize } from './editor/editor';
-import { focusAtEnd, useEditorFocus } from './editor/use-editor-focus';
+import { focusComposerAtEnd, useEditorFocus } from './editor/use-editor-focus';
 import { usePlaceholder } from './editor/use-placeholder';
 import { useTypingCapture } from './editor/use-typing-capture';
 import { GoalBar } from './goal/goal-bar';
@@ -50,7 +50,7 @@ export function InputView({
 }: InputViewProps) {
   const { slot, threadId } = place;
   const editor = useRef<HTMLTextAreaElement>(null);
-  const focus = () => focusAtEnd(editor.current);
+  const focus = () => focusComposerAtEnd(editor.current);
   useEditorFocus(editor, isActive, onReveal !== undefined);
   useTypingCapture(editor, place, { isActive, onReveal });
   const greeting = usePlaceholder(animatePlaceholder);

@@ -1,7 +1,7 @@
 import { sleep } from '@vorn/gateway-api/clock';
 import { statusOf } from '@vorn/gateway-api/http-error';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
-import { type MessageFile, type QueuedMessageUpdate, threads } from '@vorn/gateway-api/threads';
+import { type QueuedMessageUpdate, type ServerFile, threads } from '@vorn/gateway-api/threads';
 import { selectThreadMessages, selectUnpromotedUserMessages } from '../feed/messages-slice';
 import { areSame } from '../store/are-same';
 import { type Overlay, overlay, type PendingEntry } from '../store/overlay';
@@ -50,7 +50,7 @@ export interface MessageQueueSlice {
    * Saves an edited message and unlocks it. Without `files`, it keeps its files. Returns false on failure: the message
    * is then unchanged, and may still be locked.
    */
-  editQueuedMessage(threadId: string, rowId: string, text: string, files?: readonly MessageFile[]): Promise<boolean>;
+  editQueuedMessage(threadId: string, rowId: string, text: string, files?: readonly ServerFile[]): Promise<boolean>;
   /** Keeps the message in the queue while it is edited. Returns false if it can't be edited, or has left the queue. */
   lockQueuedMessage(threadId: string, rowId: string): Promise<boolean>;
   /**

@@ -3,7 +3,7 @@ import { LIST_PAGE_SIZE } from '@vorn/gateway-api/lists';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import type { VThread } from '@vorn/gateway-api/thread';
-import { type MessageFile, type NewMessage, threads } from '@vorn/gateway-api/threads';
+import { type NewMessage, type ServerFile, threads } from '@vorn/gateway-api/threads';
 import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById, selectLiveThreadsByRecency, selectWorkspaceProjectId } from '../threads/thread-selectors';
@@ -17,7 +17,7 @@ import { titleFromPrompt } from './thread-title';
 interface Draft {
   prompt: string;
   staged?: ReasoningWishes;
-  files: readonly MessageFile[];
+  files: readonly ServerFile[];
   attachments: AttachmentBlock[];
   imageBlobs: BlobRef[];
 }

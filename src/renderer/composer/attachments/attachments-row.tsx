@@ -1,8 +1,8 @@
 import { AttachmentCard, type AttachmentCardProps } from '../../components/attachments/attachment-card';
 import { useWithWindowSize } from '../../components/ui/use-window-size';
 import { useStore } from '../../store/app-store';
-import type { AttachedFile, AttachedImage } from '../../store/composer/attached-file';
 import { formatBytes } from '../../store/composer/attachment-display';
+import type { AttachedImage, ComposerFile } from '../../store/composer/composer-file';
 import { removeAttachment, retryImageUpload } from '../../store/composer/image-uploads';
 
 /** A lower window has no room for full cards beside the text and what waits above it. */
@@ -35,7 +35,7 @@ export function AttachmentsRow({ slot }: { slot: string }) {
 /** The latest attachment comes last, and may be out of view. */
 const scrollToEnd = (card: HTMLElement | null) => card?.parentElement?.scrollTo(0, card.parentElement.scrollHeight);
 
-function cardOf(slot: string, file: AttachedFile, index: number): AttachmentCardProps {
+function cardOf(slot: string, file: ComposerFile, index: number): AttachmentCardProps {
   switch (file.kind) {
     case 'image':
       return { kind: 'image', src: file.previewUrl, alt: file.name, ...uploadOf(slot, file) };

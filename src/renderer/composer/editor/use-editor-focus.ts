@@ -4,7 +4,7 @@ import { useStore } from '../../store/app-store';
 import { forgetEdits, moveToEnd } from './follow-draft';
 
 /** Focuses a field, with the caret at the end. A field that has the focus keeps its caret, as does a hidden one. */
-export function focusAtEnd(box: HTMLTextAreaElement | null) {
+export function focusComposerAtEnd(box: HTMLTextAreaElement | null) {
   if (!box?.checkVisibility() || box === document.activeElement) return;
   box.focus({ preventScroll: true });
   moveToEnd(box);
@@ -27,7 +27,7 @@ export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, is
   useEffect(() => {
     const isDue = served.current === null ? !isWriting() : served.current !== requests;
     served.current = requests;
-    if (isActive && isDue) focusAtEnd(editor.current);
+    if (isActive && isDue) focusComposerAtEnd(editor.current);
   }, [editor, isActive, requests]);
 
   // All fields share one history of edits: undoing in another one would go on in this one, unseen.

@@ -3,7 +3,7 @@ import { isControlFocused, isNothingFocused } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { type ComposerPlace, steerTopQueuedMessage } from '../../store/composer/send-message';
-import { focusAtEnd } from './use-editor-focus';
+import { focusComposerAtEnd } from './use-editor-focus';
 
 interface TypingCaptureOptions {
   isActive: boolean;
@@ -35,7 +35,7 @@ export function useTypingCapture(
       const isForEditor = key === ' ' ? isSpaceForText : isFree || !isControlFocused();
       if (!isForEditor || [...key].length !== 1 || (onReveal && repeat)) return false;
       if (onReveal) onReveal();
-      else focusAtEnd(editor.current);
+      else focusComposerAtEnd(editor.current);
       return false; // the letter itself goes to the editor, which has the focus by now
     },
     { enabled: isActive },

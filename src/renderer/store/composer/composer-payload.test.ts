@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { AttachedImage } from './attached-file';
 import { formatBytes, pastePreview } from './attachment-display';
+import type { AttachedImage } from './composer-file';
 import { effectiveComposerModel } from './composer-model';
 import { composerPayload } from './composer-payload';
 
@@ -25,7 +25,7 @@ test('attachments go to the gateway as files, and to the transcript as what it c
     ],
     imageBlobs: [ref],
   });
-  expect(() => composerPayload([{ ...picture, status: 'uploading' }])).toThrow('a.png');
+  expect(() => composerPayload([{ ...picture, status: 'uploading' }])).toThrow('status=uploading');
 });
 
 test.each([

@@ -1,11 +1,11 @@
 import type { MessageDraft } from '@vorn/client-core/sending/send-slice';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
-import type { MessageFile } from '@vorn/gateway-api/threads';
-import type { AttachedFile } from './attached-file';
+import type { ServerFile } from '@vorn/gateway-api/threads';
+import type { ComposerFile } from './composer-file';
 
 /** What a message carries besides its text. Its images must have been uploaded. */
 export function composerPayload(
-  files: readonly AttachedFile[],
+  files: readonly ComposerFile[],
 ): Pick<MessageDraft, 'files' | 'attachments' | 'imageBlobs'> {
   return {
     files: files.map(buildServerFile),
@@ -14,11 +14,14 @@ export function composerPayload(
   };
 }
 
-export function buildServerFile(file: AttachedFile): MessageFile {
+export function buildServerFile(file: ComposerFile): ServerFile {
   const { name } = file;
   switch (file.kind) {
     case 'image':
-      if (file.status !== 'uploaded') throw new Error(`The image ${name} is not uploaded.`);
+      if (file.status !== 'uploaded')
+        throw new Error(
+          `buildServerFile called on image ${file.id} with status=${file.status}; send must be gated on uploaded`,
+        );
       return { kind: 'blob', name, blob_id: file.ref.blob_id };
     case 'paste':
       return { kind: 'paste', name, text: file.text };
@@ -34,7 +37,7 @@ export function buildServerFile(file: AttachedFile): MessageFile {
 }
 
 /** Returns the attachments as the transcript shows them until the gateway has the message. Images are shown separately. */
-export function buildAttachmentBlocks(files: readonly AttachedFile[]): AttachmentBlock[] {
+export function buildAttachmentBlocks(files: readonly ComposerFile[]): AttachmentBlock[] {
   const pastes = files.filter(({ kind }) => kind === 'paste');
   return files.flatMap((file): AttachmentBlock[] => {
     if (file.kind === 'image') return [];
@@ -43,6 +46,6 @@ export function buildAttachmentBlocks(files: readonly AttachedFile[]): Attachmen
   });
 }
 
-export function buildPreviewImageBlobs(files: readonly AttachedFile[]): MessageDraft['imageBlobs'] {
+export function buildPreviewImageBlobs(files: readonly ComposerFile[]): MessageDraft['imageBlobs'] {
   return files.flatMap((file) => (file.kind === 'image' && file.status === 'uploaded' ? [file.ref] : []));
 }

@@ -5,7 +5,7 @@ import { reasoningKey, threadIdFromComposerKey } from '@vorn/gateway-api/compose
 import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
-import { type AttachedFile, type ImageUploadUpdate, withUploadUpdate } from './attached-file';
+import { type ComposerFile, type ImageUploadUpdate, withUploadUpdate } from './composer-file';
 import { type FailedMessage, withFailedMessages } from './failed-sends';
 
 /** A message in which a scan has found a secret. */
@@ -20,7 +20,7 @@ type BySlot<Value> = Readonly<Record<string, Value>>;
 /** What is in the composers and not sent yet, by composer key. */
 export interface ComposerSlice {
   inputDrafts: BySlot<string>;
-  attachedFilesBySlot: BySlot<readonly AttachedFile[]>;
+  attachedFilesBySlot: BySlot<readonly ComposerFile[]>;
   /** Null is a choice too: the service chooses the model. */
   pendingModelIdBySlot: BySlot<string | null>;
   /** Messages that came back into the composer because they could not be sent, oldest first. */
@@ -40,8 +40,8 @@ export interface ComposerSlice {
 
   inputDraft(key: string): string;
   setInputDraft(key: string, text: string): void;
-  attachedFiles(key: string): readonly AttachedFile[];
-  addAttachment(key: string, file: AttachedFile): void;
+  attachedFiles(key: string): readonly ComposerFile[];
+  addAttachment(key: string, file: ComposerFile): void;
   addTextAttachment(key: string, text: string): void;
   removeAttachedFile(key: string, fileId: string): void;
   setImageUploadStatus(key: string, fileId: string, update: ImageUploadUpdate): void;
@@ -58,7 +58,7 @@ export interface ComposerSlice {
   requestChatComposerFocus(): void;
 }
 
-export const EMPTY_FILES: readonly AttachedFile[] = Object.freeze([]);
+export const EMPTY_FILES: readonly ComposerFile[] = Object.freeze([]);
 
 export const composerSessionDefaults = () => ({
   inputDrafts: {},
@@ -71,7 +71,7 @@ export const composerSessionDefaults = () => ({
 });
 
 export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
-  const patchFiles = (key: string, patch: (files: readonly AttachedFile[]) => readonly AttachedFile[]) =>
+  const patchFiles = (key: string, patch: (files: readonly ComposerFile[]) => readonly ComposerFile[]) =>
     set((state) => {
       const bySlot = state.attachedFilesBySlot;
       const before = bySlot[key] ?? EMPTY_FILES;

@@ -4,7 +4,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import { type AppState, createAppStore } from '../app-state';
 import { bindAppStore } from '../bound-app-store';
 import { endSession, startSession } from '../session/running-session';
-import type { AttachedImage } from './attached-file';
+import type { AttachedImage } from './composer-file';
 import { EMPTY_FILES } from './composer-slice';
 
 let window: StoreApi<AppState>;

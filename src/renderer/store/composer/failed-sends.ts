@@ -12,7 +12,7 @@ import {
   type TabGroup,
 } from '../navigation/tab';
 import { allGroups, withGroups } from '../navigation/tab-groups';
-import type { AttachedFile } from './attached-file';
+import type { ComposerFile } from './composer-file';
 import { composerWith, textOfParts, type Written, writtenIn } from './written';
 
 export interface FailedMessage extends Written {
@@ -135,7 +135,7 @@ export function withoutFailedMessage(state: AppState, key: string, message: Fail
   const { text, files } = writtenIn(state, key);
   const [earlier, all] = [failed.slice(0, index), failed.slice(0, index + 1)].map(textOfParts);
   if (index < 0 || earlier === undefined || all === undefined || !text.startsWith(all)) return null;
-  const isOtherFile = ({ id }: AttachedFile) => !message.files.some((file) => file.id === id);
+  const isOtherFile = ({ id }: ComposerFile) => !message.files.some((file) => file.id === id);
   // Somebody may have gone on writing right behind it.
   const rest = { text: text.slice(all.length).trimStart(), files: files.filter(isOtherFile) };
   return {
@@ -181,6 +181,6 @@ function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: 
   // Each file as it is now: its preview may have come since.
   const filesOf = ({ files }: Written) => written.files.filter(({ id }) => files.some((file) => file.id === id));
   const parts = failed.map((part) => ({ ...part, files: filesOf(part) }));
-  const isRest = (file: AttachedFile) => !parts.some(({ files }) => files.includes(file));
+  const isRest = (file: ComposerFile) => !parts.some(({ files }) => files.includes(file));
   return { failed: parts, rest: { text: written.text.slice(head.length), files: written.files.filter(isRest) } };
 }

@@ -3,7 +3,7 @@ import { useStore } from '../app-store';
 import { endSession } from '../session/running-session';
 import { clearSession } from '../sign-in/end-sign-in';
 import { openTestWindow } from '../test-window';
-import { isReady } from './attached-file';
+import { isReady } from './composer-file';
 import { addFiles, removeAttachment, retryImageUpload } from './image-uploads';
 
 const SLOT = 'home';

@@ -4,7 +4,7 @@ import { useStore } from '../app-store';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import { createSessionTransport } from '../session/session-transport';
 import { nextSignOut } from '../sign-in/end-sign-in';
-import type { AttachedFile, AttachedImage, AttachedReference } from './attached-file';
+import type { AttachedImage, AttachedReference, ComposerFile } from './composer-file';
 import { processImageForUpload } from './prepare-image';
 
 /** Aborts the preparation or the upload of each image. Both continue whatever is in view. */
@@ -127,7 +127,7 @@ export function removeAttachment(slot: string, fileId: string) {
 }
 
 /** Ends the uploads and frees the previews of files that are no longer shown, and that no failed send can bring back. */
-export function releaseFiles(files: readonly AttachedFile[]) {
+export function releaseFiles(files: readonly ComposerFile[]) {
   for (const file of files) {
     uploads.get(file.id)?.abort();
     if (file.kind === 'image') URL.revokeObjectURL(file.previewUrl);
@@ -140,7 +140,7 @@ function slotOf(fileId: string): string | undefined {
   return slots.find(([, files]) => files.some(({ id }) => id === fileId))?.[0];
 }
 
-function update(file: AttachedFile) {
+function update(file: ComposerFile) {
   const slot = slotOf(file.id);
   if (!slot) return;
   useStore.setState(({ attachedFilesBySlot }) => ({

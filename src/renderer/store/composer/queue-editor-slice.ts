@@ -2,7 +2,7 @@ import { areSame } from '@vorn/client-core/store/are-same';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
-import type { AttachedFile } from './attached-file';
+import type { ComposerFile } from './composer-file';
 import { composerWith, type Written, writtenIn } from './written';
 
 /** A queued message that is being edited in its thread's composer. */
@@ -57,7 +57,7 @@ export function hasInHand({ editByThread, leavingEdits }: AppState, threadId: st
 }
 
 /** Whether these are still the attachments that came from the message. */
-export const hasItsFiles = ({ fileIds }: QueuedEdit, files: readonly AttachedFile[]) =>
+export const hasItsFiles = ({ fileIds }: QueuedEdit, files: readonly ComposerFile[]) =>
   fileIds !== null &&
   areSame(
     files.map(({ id }) => id),

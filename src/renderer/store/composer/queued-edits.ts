@@ -5,7 +5,7 @@ import { useEffect } from 'react';
 import { useStore } from '../app-store';
 import { vornStore } from '../session/running-session';
 import { storeView, useStoreView } from '../store-view';
-import type { AttachedFile } from './attached-file';
+import type { ComposerFile } from './composer-file';
 import { releaseFiles } from './image-uploads';
 import { takeInHand } from './message-in-hand';
 import { hasInHand, hasItsFiles, isUntouched, type LeavingEdit, type QueuedEditLoss } from './queue-editor-slice';
@@ -13,7 +13,7 @@ import { fetchPreviews, filesFromQueued } from './queued-files';
 import { selectCanSend, sendWritten } from './send-message';
 import { composerWith, writtenIn } from './written';
 
-const LOSS_TITLES: Record<QueuedEditLoss['reason'], string> = {
+const LOST_EDIT_TITLE: Record<QueuedEditLoss['reason'], string> = {
   removed: 'The message you were editing was removed',
   promoted: 'The message you were editing was already sent',
   'lock-refused': "Couldn't take that message for editing",
@@ -23,7 +23,7 @@ const findQueued = (threadId: string, id: string) =>
   selectQueuedMessages(vornStore().getState(), threadId).find((row) => row.id === id);
 
 const refuse = (description?: string) =>
-  useStore.getState().addToast({ title: LOSS_TITLES['lock-refused'], description, type: 'info' });
+  useStore.getState().addToast({ title: LOST_EDIT_TITLE['lock-refused'], description, type: 'info' });
 
 /** Opens a queued message for editing in the thread's composer. What is in the composer is sent first. */
 export async function startEditingQueued(threadId: string, slot: string, { id }: QueuedMessageInfo) {
@@ -177,14 +177,14 @@ function tellLoss(threadId: string, slot: string, { edit, reason }: QueuedEditLo
     releaseFiles(files);
   }
   const description = isKnown ? undefined : 'Your text stays in the composer and will send as a new message.';
-  addToast({ title: LOSS_TITLES[reason], description, type: 'info' });
+  addToast({ title: LOST_EDIT_TITLE[reason], description, type: 'info' });
   ackQueuedEditLoss(threadId);
 }
 
 /** Shows an edit again whose save has failed or is not finished. */
 function bringBack(slot: string, { threadId, written, hasFailed, ...edit }: LeavingEdit) {
   // The previews of the images are released when the save succeeds, so they are loaded again.
-  const asLoading = (file: AttachedFile) => (file.kind === 'image' && !hasFailed ? { ...file, previewUrl: '' } : file);
+  const asLoading = (file: ComposerFile) => (file.kind === 'image' && !hasFailed ? { ...file, previewUrl: '' } : file);
   const { text, files } = written ?? { text: edit.text, files: [] };
   const fileIds = hasFailed || hasItsFiles(edit, files) ? edit.fileIds : null;
   const again = { ...edit, fileIds, isLocked: false };

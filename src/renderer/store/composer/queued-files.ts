@@ -2,17 +2,17 @@ import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { pictureOf } from '../../drawing/draw-svg';
 import { useStore } from '../app-store';
 import { createSessionTransport } from '../session/session-transport';
-import type { AttachedFile } from './attached-file';
+import type { ComposerFile } from './composer-file';
 import { createPreview } from './image-uploads';
 
 /** What a queued message carries, as attachments of the composer. Images within the message itself are not among them. */
-export function filesFromQueued({ attachments, images }: QueuedMessageInfo): AttachedFile[] {
-  const files = attachments.flatMap(({ name, text, path }): AttachedFile[] => {
+export function filesFromQueued({ attachments, images }: QueuedMessageInfo): ComposerFile[] {
+  const files = attachments.flatMap(({ name, text, path }): ComposerFile[] => {
     const id = crypto.randomUUID();
     if (text) return [{ id, kind: 'paste', name, text }];
     return path ? [{ id, kind: 'ref', name, path, size: null, mimeType: null }] : [];
   });
-  const pictures = images.flatMap((image): AttachedFile[] => {
+  const pictures = images.flatMap((image): ComposerFile[] => {
     if (image.kind !== 'blob') return [];
     const { blob_id, name, mime_type, byte_size } = image;
     const ref = { blob_id, name, mime_type, byte_size };
@@ -31,7 +31,7 @@ export function fetchPreviews(slot: string) {
   }
 }
 
-async function fetchPreview(slot: string, { id, ref }: Extract<AttachedFile, { status: 'uploaded' }>) {
+async function fetchPreview(slot: string, { id, ref }: Extract<ComposerFile, { status: 'uploaded' }>) {
   try {
     const { bytes, mimeType } = await createSessionTransport().downloadBlob(ref.blob_id);
     const file = new Blob([bytes], { type: mimeType });

@@ -13,7 +13,7 @@ import type { SessionRuntime } from '../session/session-runtime';
 import { isSameUser } from '../sign-in/same-user';
 import { type StoreView, storeView } from '../store-view';
 import { selectUIThreadStateFor } from '../threads/ui-thread-state';
-import { isReady } from './attached-file';
+import { isReady } from './composer-file';
 import { selectComposerModelId } from './composer-model';
 import { buildServerFile } from './composer-payload';
 import { failedMessageIn, type SentMessage, withFailedMessages, withoutFailedMessage } from './failed-sends';

@@ -3,12 +3,12 @@ import type { AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import type { TabGroup } from '../navigation/tab';
 import { allGroups } from '../navigation/tab-groups';
-import type { AttachedFile } from './attached-file';
+import type { ComposerFile } from './composer-file';
 
 /** What is written in a composer, or was. */
 export interface Written {
   text: string;
-  files: readonly AttachedFile[];
+  files: readonly ComposerFile[];
 }
 
 export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: string): Written => ({

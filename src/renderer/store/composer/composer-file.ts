@@ -1,7 +1,7 @@
 import type { BlobRef } from '@vorn/gateway-api/blob-ref';
 
 /** What the user attached to a message that is not sent yet. */
-export type AttachedFile = AttachedImage | AttachedPaste | AttachedReference;
+export type ComposerFile = AttachedImage | AttachedPaste | AttachedReference;
 
 export type AttachedImage = {
   id: string;
@@ -33,7 +33,7 @@ export interface AttachedReference {
 }
 
 /** Whether the file can be sent with a message. */
-export function isReady(file: AttachedFile): boolean {
+export function isReady(file: ComposerFile): boolean {
   if (file.kind === 'image') return file.status === 'uploaded';
   return file.kind === 'paste' || file.path !== '';
 }
