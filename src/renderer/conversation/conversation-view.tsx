@@ -1,11 +1,12 @@
-import { isUIThreadStateCancellable, promptOf } from '@vorn/client-core/feed/ui-thread-state';
+import { isUIThreadStateCancellable, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
+import type { ToolCallIntent } from '@vorn/gateway-api/thread-event-prompts';
 import { memo, useMemo } from 'react';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { selectActivityFor, selectUIThreadStateFor } from '../store/threads/ui-thread-state';
 import { ConversationFooter } from './conversation-footer';
-import { PromptBelowContext } from './rows/prompt-below';
+import { CallsToAllowContext } from './rows/calls-to-allow';
 import { useSendGlide } from './scrolling/use-send-glide';
 import { TranscriptPane } from './transcript/transcript-pane';
 import { useTranscript } from './transcript/use-transcript';
@@ -47,19 +48,24 @@ export const ConversationView = memo(function ConversationView({
   return (
     <TranscriptScope threadId={threadId}>
       <section aria-label="Conversation" className="flex h-full flex-col">
-        <PromptBelowContext value={promptOf(state)}>
+        <CallsToAllowContext value={callsToAllow(state)}>
           <TranscriptPane
             transcript={transcript}
             isInView={isInView}
             isLoading={keys.length === 0 && !isUIThreadStateCancellable(state)}
             after={!isGliding && <Working threadId={threadId} isInView={isInView} />}
           />
-        </PromptBelowContext>
+        </CallsToAllowContext>
         <ConversationFooter threadId={threadId} state={state} isActive={isInView} />
       </section>
     </TranscriptScope>
   );
 });
+
+const NO_CALLS: readonly ToolCallIntent[] = [];
+
+const callsToAllow = (state: UIThreadState) =>
+  state.type === 'awaiting_user_input' && state.prompt.kind === 'tool_approval' ? state.prompt.tools : NO_CALLS;
 
 /** A component of its own, since it is rendered with every word. */
 function Working({ threadId, isInView }: { threadId: string; isInView: boolean }) {

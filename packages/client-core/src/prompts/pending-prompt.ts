@@ -47,12 +47,6 @@ export interface OutgoingAsk {
   questions: PromptQuestion[];
 }
 
-/** Whether the agent waits for this answer before it goes on with the tool call. */
-export function asksAbout(prompt: PendingPrompt | OutgoingAsk, toolUseId: string): boolean {
-  if ('tools' in prompt) return prompt.tools.some(({ tool_use_id }) => tool_use_id === toolUseId);
-  return toolUseId === ('content' in prompt ? prompt.content.tool_use_id : prompt.toolUseId);
-}
-
 /** Returns the text of a question's text field. An answer that is an option's label was chosen, not written. */
 export function writtenAnswer(prompt: AskUserPrompt, index = prompt.currentQuestionIndex): string {
   if (index === prompt.currentQuestionIndex && prompt.draft !== null) return prompt.draft;

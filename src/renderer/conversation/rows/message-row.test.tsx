@@ -1,7 +1,6 @@
 import type { ThreadCostEntry } from '@vorn/client-core/account/costs-slice';
 import { testCost } from '@vorn/client-core/account/test-costs';
 import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
-import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { selectRowKeys } from '@vorn/client-core/transcript/row-keys';
 import { beforeAll, expect, test, vi } from 'vitest';
@@ -16,7 +15,7 @@ import { sampleCall } from '../../tools/sample-tool-scope';
 import { Transcript } from '../transcript/transcript';
 import { createTurns } from '../transcript/turns';
 import { TranscriptScope } from '../transcript-scope';
-import { PromptBelowContext } from './prompt-below';
+import { CallsToAllowContext } from './calls-to-allow';
 import '../../styles/app.css';
 
 beforeAll(loadMarkdown);
@@ -42,8 +41,8 @@ async function show(
   {
     flags = {},
     costs = {},
-    prompt = null,
-  }: { flags?: Record<string, boolean>; costs?: Record<string, ThreadCostEntry>; prompt?: PendingPrompt | null } = {},
+    toAllow = [],
+  }: { flags?: Record<string, boolean>; costs?: Record<string, ThreadCostEntry>; toAllow?: readonly string[] } = {},
 ) {
   await page.viewport(1200, 800);
   let feedback: unknown[] = [];
@@ -67,9 +66,9 @@ async function show(
     <TranscriptScope threadId={THREAD}>
       <div className="@container/conversation">
         <div className="max-w-conversation px-inset mx-auto">
-          <PromptBelowContext value={prompt}>
+          <CallsToAllowContext value={toAllow.map((id) => ({ tool_use_id: id, name: 'edit_file', args: {} }))}>
             <Transcript threadId={THREAD} turns={turns} lastTurn={{ current: null }} history={new Set(rows.keys())} />
-          </PromptBelowContext>
+          </CallsToAllowContext>
         </div>
       </div>
     </TranscriptScope>,
@@ -92,23 +91,19 @@ test.each<[string, Partial<ChatMessage>]>([
   await expect.element(page.getByText(text)).toBeVisible();
 });
 
-test('a call has no row only while a prompt below asks for it', async () => {
+test('a call has no row only while a prompt below asks to allow it', async () => {
   const call = (number: number, agentMessage: string | null) => {
     const toolCalls = [sampleCall('edit_file', { path: 'a.ts' }, { status: 'running', toolUseId: `t${number}` })];
     return message(idOf(number), { kind: { type: 'tool', toolCalls, agentMessage }, seq: number });
   };
-  const asked = (...toolUseIds: string[]): PendingPrompt => {
-    const tools = toolUseIds.map((tool_use_id) => ({ tool_use_id, name: 'edit_file', args: {} }));
-    return { kind: 'tool_approval', threadId: THREAD, promptId: 'p', tools };
-  };
-  const heightOf = async (messages: ChatMessage[], prompt?: PendingPrompt) => {
-    const { container } = await show(messages, { prompt });
+  const heightOf = async (messages: ChatMessage[], ...toAllow: string[]) => {
+    const { container } = await show(messages, { toAllow });
     return steady(() => container.offsetHeight);
   };
   const height = await heightOf([message(idOf(4), { content: 'May I?' })]);
   const calls = [call(4, 'May I?'), call(5, null)];
-  expect(await heightOf(calls, asked('t4', 't5'))).toBe(height);
-  expect(await heightOf(calls, asked('t4'))).toBeGreaterThan(height);
+  expect(await heightOf(calls, 't4', 't5')).toBe(height);
+  expect(await heightOf(calls, 't4')).toBeGreaterThan(height);
   expect(await heightOf(calls)).toBeGreaterThan(height);
 });
 

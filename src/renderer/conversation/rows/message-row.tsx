@@ -1,6 +1,5 @@
 import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { asksAbout } from '@vorn/client-core/prompts/pending-prompt';
 import { assembleMergedToolMessage, type RowKey, rowKindOf } from '@vorn/client-core/transcript/row-keys';
 import { Calendar, CalendarCog, CircleMinus, FoldVertical, type LucideIcon, OctagonX, Terminal } from 'lucide-react';
 import { memo, type ReactNode, use, useMemo } from 'react';
@@ -8,11 +7,11 @@ import { MarkdownView } from '../../markdown/markdown-view';
 import { RowIconSlot } from '../../tools/rows/tool-line';
 import { useStreamingText } from '../streaming/use-streaming-text';
 import type { RowMetrics } from '../transcript/use-row-metrics';
+import { CallsToAllowContext } from './calls-to-allow';
 import { useGutters } from './gutters';
 import { MarkerRow, ModelMarkerRow } from './marker-rows';
 import { MessageErrorBoundary } from './message-error-boundary';
 import { MetricsBar } from './metrics-bar';
-import { PromptBelowContext } from './prompt-below';
 import { UserTimeGutter } from './row-gutter';
 import { ToolRow } from './tool-row';
 import { UserRow } from './user-row';
@@ -95,8 +94,9 @@ interface ToolMessageProps extends Pick<MessageViewProps, 'collapsed' | 'isHisto
 
 function ToolMessage({ toolCalls, agentMessage, collapsed, isHistory, isDone, children }: ToolMessageProps) {
   // Only rows with open calls are drawn again when a prompt comes or goes.
-  const prompt = toolCalls.every(({ status }) => status === 'completed') ? null : use(PromptBelowContext);
-  const calls = prompt ? toolCalls.filter(({ toolUseId }) => !asksAbout(prompt, toolUseId)) : toolCalls;
+  const hidden = toolCalls.every(({ status }) => status === 'completed') ? [] : use(CallsToAllowContext);
+  const isShown = ({ toolUseId }: ToolCallInfo) => !hidden.some(({ tool_use_id }) => tool_use_id === toolUseId);
+  const calls = hidden.length > 0 ? toolCalls.filter(isShown) : toolCalls;
   if (!agentMessage && calls.length === 0) return null;
   return (
     <>

@@ -18,7 +18,7 @@ interface RowGutterProps {
 export const RowGutter = ({ side, children }: RowGutterProps) => (
   <div className={`absolute inset-y-0 hidden flex-col justify-end @min-[978px]/conversation:flex ${SIDES[side]}`}>
     <div
-      className={`text-tiny text-faint sticky bottom-6 flex flex-col pb-0.75 leading-4 whitespace-nowrap tabular-nums select-none ${side === 'left' ? 'items-end' : ''}`}
+      className={`text-tiny text-dim sticky bottom-9 flex flex-col pb-0.75 leading-4 whitespace-nowrap tabular-nums select-none ${side === 'left' ? 'items-end' : ''}`}
     >
       {children}
     </div>

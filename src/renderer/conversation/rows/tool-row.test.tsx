@@ -178,18 +178,25 @@ test('a card that the user has closed stays so when one of its calls turns out t
   await expect.element(page.getByRole('button', { name: 'Loading pull requests', expanded: false })).toBeVisible();
 });
 
-test('in an open fold, a row stays the same when its call ends', async () => {
+test('in an open fold of several kinds, a row stays the same when its call ends', async () => {
   const [github, read] = [sampleCall('mcp_github_get_issue'), sampleCall('read_file', { path: 'memory://plan.md' })];
   const [issue, note] = [
     sampleCall('mcp_linear_get_issue', {}, running),
     sampleCall('edit_file', { path: 'memory://new.md' }, running),
   ];
-  const { change } = await show([github, issue, note, read]);
-  await page.getByRole('button', { name: 'GitHub' }).click();
+  const search = sampleCall('search_tools', { capability_name: 'linear' });
+  const { change } = await show([search, github, issue, note, read]);
+  await page.getByRole('button', { name: 'Searched Linear tools, GitHub' }).click();
   const elements = [page.getByText('Calling'), page.getByText('new.md')].map((one) => one.element());
-  await change([github, end(issue), end(note), read]);
-  await expect.element(fold('GitHub, Linear')).toBeVisible();
+  await change([search, github, end(issue), end(note), read]);
+  await expect.element(fold('Searched Linear tools, GitHub, Linear')).toBeVisible();
   expect(elements.map((element) => element.isConnected)).toEqual([true, true]);
+});
+
+test('below the open fold of a service stand the calls that still run', async () => {
+  await show([sampleCall('mcp_github_list'), sampleCall('mcp_github_get', {}, running), sampleCall('mcp_github_add')]);
+  await page.getByRole('button', { name: 'GitHub ×2' }).click();
+  await expect.poll(rows).toEqual(['Calledlist', 'Calledadd', 'Callingget']);
 });
 
 test('a fold of hundreds has its height at once, and its rows soon', async () => {

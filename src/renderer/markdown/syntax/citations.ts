@@ -93,8 +93,7 @@ function cut(node: Text | Link, text: string, from: number, to: number): (Text |
 /** A paragraph of nothing but citations becomes cards. */
 export function remarkReferenceCards() {
   return (tree: Root) =>
-    visit(tree, 'paragraph', (paragraph: Paragraph, index, parent) => {
-      if (parent?.type === 'listItem' && index === 0) return; // text beside a bullet stays text
+    visit(tree, 'paragraph', (paragraph: Paragraph) => {
       const citations = paragraph.children.filter(isCiteLink);
       if (!paragraph.children.every((child) => isCiteLink(child) || isBlankChild(child))) return;
       for (const link of citations) link.url = CITE_CARD_PREFIX + link.url.slice(CITE_PREFIX.length);

@@ -36,8 +36,8 @@ test.each([
   expect(read(written)).toBe(text);
 });
 
-test('only a paragraph of nothing but citations becomes cards', () => {
-  expect(read('⟦a⟧,\n\n⟦a⟧ ⟦b⟧\n⟦c⟧\n\n- ⟦d⟧')).toBe('<cite:a>,<cite-card:a,b><cite-card:c><cite:d>');
+test('only a paragraph of nothing but citations becomes cards, also in a list', () => {
+  expect(read('⟦a⟧,\n\n⟦a⟧ ⟦b⟧\n⟦c⟧\n\n- ⟦d⟧')).toBe('<cite:a>,<cite-card:a,b><cite-card:c><cite-card:d>');
 });
 
 test('keys come back as they were', () => {

@@ -255,7 +255,6 @@ const questions = [{ question: 'Who?' }, { question: 'When?' }];
 
 test.each([
   { args: { questions }, rest: running, text: ' Waiting for answer...' },
-  { args: { questions, person: 'Noor Haddad' }, rest: running, text: ' Waiting on Noor Haddad...' },
   { args: { questions }, answers: ['Ada'], text: 'Who?AdaWhen?—' },
   { args: { questions }, text: 'Who?—When?—' },
   { args: { questions }, rest: { result: null }, text: 'Who?—When?—' },

@@ -45,8 +45,8 @@ export const ToolsSummary = memo(
       calls.map(withJob),
       told.map(({ tc }) => tc),
     );
-    // While the fold is open, it also has the calls that still run, so that their rows stay in place when they end.
-    const takesLive = isOpen && done.length > 0;
+    // Calls that still run stand below the fold, unless it is open and has other calls than those of services, or markers.
+    const takesLive = isOpen && done.length > 0 && (isHeld || !isAlone);
     if (live.length === 0 && done.length === 0) return null;
     return (
       <PreviewGroup>
@@ -55,7 +55,7 @@ export const ToolsSummary = memo(
             {headerOf(told, toConnector, isAlone)}
           </FoldHeader>
         )}
-        <AnimatedCollapse open={takesLive}>
+        <AnimatedCollapse open={isOpen && done.length > 0}>
           <FoldedRows rows={takesLive ? rows.filter((row) => !isToolRunning(row.tc) || isLive(row)) : done} />
         </AnimatedCollapse>
         {!takesLive && live.length > 0 && (
