@@ -44,11 +44,6 @@ export default defineConfig({
     target: 'esnext',
     reportCompressedSize: false,
     chunkSizeWarningLimit: 2000, // read from the disk: half a megabyte takes some 40 ms
-    // Each version lies in a folder of its own. A hash would change the name of a script with its content, then all that
-    // import it, and updates would fetch half of the page for one changed word.
-    rolldownOptions: {
-      input: ['src/renderer/index.html', 'src/renderer/drawing/frame.html'],
-      output: { entryFileNames: 'assets/[name].js', chunkFileNames: 'assets/[name].js' },
-    },
+    rolldownOptions: { input: ['src/renderer/index.html', 'src/renderer/drawing/frame.html'] },
   },
 });

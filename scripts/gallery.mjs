@@ -9,6 +9,7 @@ const server = await createServer({
   root: join(root, 'src/renderer'),
   // A cache of its own. Sharing it with a running `npm run dev` would load libraries twice into that page.
   cacheDir: join(root, 'node_modules/.vite-gallery'),
+  publicDir: join(root, 'gallery-public'), // photos of people, which never reach the application
   define: { __VORN_CLIENT_VERSION__: '"gallery"', __VORN_RELEASE_BUILD__: 'false', __GITHUB_AVATARS__: '""' },
   optimizeDeps: { entries: ['gallery.html'] },
   server: { open: process.argv.includes('--no-open') ? false : '/gallery.html' },

@@ -26,7 +26,7 @@ import { createSecrets, hasAuthToken, type Secrets } from './secrets';
 import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
 import { PKCE_CALLBACK_URL, SignIn } from './sign-in/sign-in';
-import { showStartPage, walkStartPage } from './sign-in/start-page';
+import { walkStartPage } from './sign-in/start-page';
 import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';
@@ -161,7 +161,7 @@ export async function openApplication(options: ApplicationOptions) {
       const url = proveOwner(address, gatewayPort);
       if (walkSignIn) return handleDeepLink(await walkStartPage(url));
       register(); // the browser's link must find the application, which people may have moved since its start
-      await showStartPage(url, desktop.openExternal);
+      await desktop.openExternal(url);
     },
     openSecrets,
     hostname: hostname(),
@@ -169,18 +169,13 @@ export async function openApplication(options: ApplicationOptions) {
     clientVersion: __VORN_CLIENT_VERSION__,
   });
 
-  const forgetThreads = () => {
-    tray.forgetThreads();
-    notifications.closeAll();
-    clicks.forget();
-  };
   answerRequests(bridge, {
-    ...{ desktop, windows, preferences, signIn, toolbox, forgetThreads, openSecrets },
+    ...{ desktop, windows, preferences, signIn, toolbox, openSecrets },
     hasAuthToken: () => hasAuthToken(configDir),
   });
   answerFileRequests(bridge, { desktop, hydrateShellPath });
   answerImageRequests(bridge);
-  const notifications = new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
+  new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
   startPowerMonitor({ bridge, desktop, shell, toolbox: toolbox.supervisor, quit });
 
   let endStart = () => {};

@@ -35,11 +35,6 @@ export class Tray {
     return desktop.setTray({ icon, tooltip: APP_IDENTITY.productName, menu: this.#menu() });
   }
 
-  /** Removes the threads from the menu until a page sends others. */
-  forgetThreads() {
-    this.#update({ recentThreads: [] });
-  }
-
   #update(state: TrayState) {
     if (!Array.isArray(state?.recentThreads)) return;
     this.#recentThreads = state.recentThreads.filter(

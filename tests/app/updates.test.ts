@@ -126,7 +126,6 @@ test('a damaged update is refused, a sound one offered, and the restart runs it,
   const running = await updated.evaluate(async () => {
     const answer = new Promise((resolve) => {
       desktopBridge.onUpdateNotAvailable(resolve);
-      desktopBridge.onUpdateCheckFailed(() => resolve('the check failed'));
       desktopBridge.onUpdateDownloaded(() => resolve('the old version runs'));
     });
     await desktopBridge.checkForUpdateManual();

@@ -96,12 +96,10 @@ export async function attempt<T>(
   }
 }
 
-const ENV_VAR_ALLOWLIST = /^(NODE_ENV$|CHROM(E|IUM)_|VORN_)/;
-const SECRET_NAME = /KEY|SECRET|PASSWORD|TOKEN/i;
+const ENV_VAR_ALLOWLIST = /^(NODE_ENV$|CHROM(E|IUM)_|VORN_(?!TOKEN|UPDATES_PRIVATE_KEY))/;
 
 function collectEnv() {
-  const allowed = ([name]: [string, unknown]) => ENV_VAR_ALLOWLIST.test(name) && !SECRET_NAME.test(name);
-  return Object.fromEntries(Object.entries(process.env).filter(allowed));
+  return Object.fromEntries(Object.entries(process.env).filter(([name]) => ENV_VAR_ALLOWLIST.test(name)));
 }
 
 /** Returns the current time in a form for file names. */

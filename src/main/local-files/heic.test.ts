@@ -30,9 +30,12 @@ test('converts a photo and leaves no files behind', async () => {
   expect(readdirSync(temporary)).toEqual([]);
 });
 
-test.each(['exit 1', 'exit 0'])('says so when the tool makes no picture (%s)', async (script) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
+test.each([
+  ['exit 1', 'Command failed: sips'],
+  ['exit 0', 'ENOENT'],
+])('says so when the tool makes no picture (%s)', async (script, message) => {
   installSips(script);
-  expect(await transcodeHeic(Buffer.from('photo'), 'darwin')).toEqual({ ok: false, reason: 'HEIC decode failed' });
+  const reason = expect.stringContaining(message);
+  expect(await transcodeHeic(Buffer.from('photo'), 'darwin')).toEqual({ ok: false, reason });
   expect(readdirSync(temporary)).toEqual([]);
 });

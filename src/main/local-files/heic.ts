@@ -18,8 +18,7 @@ export async function transcodeHeic(
   try {
     return { ok: true, bytes: await transcodeHeicToJpeg(bytes), mimeType: 'image/jpeg' };
   } catch (error) {
-    console.warn(`[heic] ${messageOf(error)}`); // only logged, since it names programs and temporary files
-    return { ok: false, reason: 'HEIC decode failed' };
+    return { ok: false, reason: messageOf(error) || 'HEIC decode failed' };
   }
 }
 

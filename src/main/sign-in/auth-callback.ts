@@ -9,64 +9,36 @@ function parseAuthCallback(url: string): AuthCallback | null {
   const query = new URLSearchParams(queryStart < 0 ? '' : withoutFragment.slice(queryStart + 1));
   const error = query.get('error');
   if (error === 'access_denied') return { kind: 'error', message: 'Login was denied' };
-  // any site can open such a link, so its text is not shown
-  if (error) return { kind: 'error', message: 'Something went wrong in the browser. Try again.' };
+  if (error) return { kind: 'error', message: `Login failed: ${error}` };
   const code = query.get('code');
   return code ? { kind: 'code', code } : null;
 }
 
-export interface RoundTrip {
-  /** Returns the next answer from the browser, or the reason why none will come. */
-  next(): Promise<AuthCallback>;
-  fail(message: string): void;
-  end(): void;
-}
-
 /** Waits for the browser's answer to a sign-in. There can be one sign-in at a time. */
 export class PkceCallbackWaiter {
-  #pending: (RoundTrip & { add(callback: AuthCallback): void }) | null = null;
+  #settle: ((callback: AuthCallback) => void) | null = null;
 
   constructor(private readonly clock: Clock) {}
 
-  /** Collects answers until `end` is called. There can be several, since the first may come from another site. */
-  arm(timeoutMs: number): RoundTrip {
-    if (this.#pending) throw new Error('A login flow is already in progress');
-    const came: AuthCallback[] = [];
-    let wake = () => {};
-    const add = (callback: AuthCallback) => {
-      came.push(callback);
-      wake();
-    };
-    const fail = (message: string) => add({ kind: 'error', message });
-    const stopTimer = this.clock.after(timeoutMs, () => fail('Login timed out. Try again.'));
-    const pending = {
-      add,
-      fail,
-      async next() {
-        for (;;) {
-          const callback = came.shift();
-          if (callback) return callback;
-          await new Promise<void>((resolve) => {
-            wake = resolve;
-          });
-        }
-      },
-      end: () => {
+  /** Resolves to the first answer, or to the reason why none has come. */
+  arm(timeoutMs: number): Promise<AuthCallback> {
+    if (this.#settle) throw new Error('A login flow is already in progress');
+    return new Promise((resolve) => {
+      const stopTimer = this.clock.after(timeoutMs, () => this.fail('Login timed out. Try again.'));
+      this.#settle = (callback) => {
+        this.#settle = null;
         stopTimer();
-        if (this.#pending === pending) this.#pending = null;
-      },
-    };
-    this.#pending = pending;
-    return pending;
+        resolve(callback);
+      };
+    });
   }
 
   feed(url: string) {
     const callback = parseAuthCallback(url);
-    if (callback) this.#pending?.add(callback);
+    if (callback) this.#settle?.(callback);
   }
 
-  cancel() {
-    this.#pending?.fail('Cancelled');
-    this.#pending?.end();
+  fail(message: string) {
+    this.#settle?.({ kind: 'error', message });
   }
 }

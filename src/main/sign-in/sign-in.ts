@@ -1,16 +1,15 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { createHash } from 'node:crypto';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
-import { ErrorCode, HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
+import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from '../app-identity';
 import type { Secrets } from '../secrets';
-import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
+import { PkceCallbackWaiter } from './auth-callback';
 
 export const PKCE_CALLBACK_URL = `${PROTOCOL_SCHEME}://callback`;
 const PKCE_LOGIN_TIMEOUT_MS = 120_000;
-const EXCHANGE_TIMEOUT_MS = 15_000;
 
 const CANCELLED: PkceLoginResult = { success: false, error: 'Cancelled', cancelled: true };
 
@@ -21,7 +20,7 @@ export interface SignInOptions {
   /** Shows the gateway's start page to the user. */
   openStartPage(url: string): Promise<void>;
   /** Resolves late if the user must first unlock the keyring. */
-  openSecrets(): Promise<Pick<Secrets, 'readDeviceId' | 'writeAuthToken'>>;
+  openSecrets(): Promise<Pick<Secrets, 'ensureDeviceId' | 'writeAuthToken'>>;
   hostname: string;
   platform: NodeJS.Platform;
   clientVersion: string;
@@ -59,7 +58,7 @@ export class SignIn {
 
   /** Cancels the sign-in, also while it waits for the keyring or the gateway. */
   cancel() {
-    this.#waiter.cancel();
+    this.#waiter.fail('Cancelled');
     this.#cancelling.abort();
     this.#cancelling = new AbortController();
   }
@@ -70,47 +69,26 @@ export class SignIn {
   }
 
   async #runFlow(gateway: string, signal: AbortSignal): Promise<PkceLoginResult> {
-    const { randomBytes } = this.#options;
-    const secrets = await this.#options.openSecrets();
+    const { openSecrets, openStartPage, randomBytes } = this.#options;
+    const secrets = await openSecrets();
     signal.throwIfAborted();
-    // A new id is stored only with the new token. A locked keyring may still hold an older pair of id and token.
-    const deviceId = secrets.readDeviceId() ?? randomUUID();
+    const deviceId = secrets.ensureDeviceId();
     const { verifier, challenge } = createPkcePair(randomBytes);
     const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
-
-    const roundTrip = this.#waiter.arm(PKCE_LOGIN_TIMEOUT_MS);
-    let token: string;
+    const answer = this.#waiter.arm(PKCE_LOGIN_TIMEOUT_MS);
+    // Not awaited, since some systems report success only when the browser is closed.
+    openStartPage(`${gateway}/auth/start?${query}`).catch((error) =>
+      this.#waiter.fail(messageOf(error) || 'Login failed'),
+    );
+    const callback = await answer;
+    if (callback.kind === 'error') throw new Error(callback.message);
+    const token = await this.#exchangeAuthCode(gateway, { code: callback.code, verifier, deviceId }, signal);
     try {
-      // Not awaited, since some systems report success only when the browser is closed.
-      this.#options
-        .openStartPage(`${gateway}/auth/start?${query}`)
-        .catch((error) => roundTrip.fail(messageOf(error) || 'Login failed'));
-      token = await this.#receiveToken(roundTrip, (code) =>
-        this.#exchangeAuthCode(gateway, { code, verifier, deviceId }, signal),
-      );
-    } finally {
-      roundTrip.end();
-    }
-    try {
-      secrets.writeAuthToken(token, deviceId);
+      secrets.writeAuthToken(token);
     } catch (error) {
       return { success: false, error: messageOf(error) || 'Failed to store the login token' };
     }
     return { success: true };
-  }
-
-  /** Tries one code after the other. Any site can open a link with a wrong code, and the right one may come later. */
-  async #receiveToken(roundTrip: RoundTrip, exchange: (code: string) => Promise<string>): Promise<string> {
-    for (;;) {
-      const callback = await roundTrip.next();
-      if (callback.kind === 'error') throw new Error(callback.message);
-      try {
-        return await exchange(callback.code);
-      } catch (error) {
-        if (!isRefusedCode(error)) throw error;
-        console.warn(`[security] the gateway refused a sign-in code: ${messageOf(error)}`);
-      }
-    }
   }
 
   async #exchangeAuthCode(
@@ -132,7 +110,7 @@ export class SignIn {
           hostname,
           os: platform,
         }),
-        signal: AbortSignal.any([signal, AbortSignal.timeout(EXCHANGE_TIMEOUT_MS)]),
+        signal,
       });
       body = await response.text();
     } catch (error) {
@@ -145,13 +123,6 @@ export class SignIn {
     if (typeof token !== 'string' || token === '') throw new Error('Token exchange failed');
     return token;
   }
-}
-
-/** Whether the gateway refused the code itself, and not the account or this version of the application. */
-function isRefusedCode(error: unknown) {
-  if (!(error instanceof HttpError) || error.code === null || error.retryable) return false;
-  const isLockOut = error.code === ErrorCode.AccountDisabled || error.code === ErrorCode.ClientRetired;
-  return error.status >= 400 && error.status <= 499 && !isLockOut;
 }
 
 /** Whether an address is exactly that of a known gateway. */

@@ -2,10 +2,10 @@ import { randomBytes } from 'node:crypto';
 import { startGateway } from '@vorn/gateway/start-gateway';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { proveOwner } from '../local-gateway';
 import { SignIn } from './sign-in';
-import { showStartPage, walkStartPage } from './start-page';
+import { walkStartPage } from './start-page';
 
 let gateway: Awaited<ReturnType<typeof startGateway>>;
 
@@ -23,7 +23,7 @@ test('the local gateway’s start page leads to a token that it accepts', async 
     randomBytes,
     openStartPage: async (url) => signIn.handleCallback(await walkStartPage(proveOwner(url, gateway.port))),
     openSecrets: async () => ({
-      readDeviceId: () => 'd3b07384-d9a0-4c9b-8f9b-0242ac130003',
+      ensureDeviceId: () => 'd3b07384-d9a0-4c9b-8f9b-0242ac130003',
       writeAuthToken: (token) => void tokens.push(token),
     }),
     hostname: 'desk',
@@ -39,12 +39,4 @@ test('the local gateway’s start page leads to a token that it accepts', async 
 test('a gateway elsewhere hears nothing of the local one’s key', () => {
   const address = `https://gateway.example:${gateway.port}/auth/start?challenge=x`;
   expect(proveOwner(address, gateway.port)).toBe(address);
-});
-
-test('without a browser the link is printed, on one line', async () => {
-  const print = vi.spyOn(console, 'warn').mockReturnValue();
-  await showStartPage('http://127.0.0.1/auth/start', async () => {
-    throw new Error('no display');
-  });
-  expect(print.mock.calls).toEqual([[expect.stringMatching(/^.*no display.* http:\/\/127\.0\.0\.1\/auth\/start$/)]]);
 });

@@ -1,14 +1,4 @@
-import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from '../app-identity';
-
-/** Opens the gateway's start page in the user's browser. If none opens, the link is printed for the user to open. */
-export async function showStartPage(url: string, openExternal: (url: string) => Promise<void>): Promise<void> {
-  try {
-    await openExternal(url);
-  } catch (error) {
-    console.warn(`No browser opens here (${messageOf(error)}). To sign in, open this link in one: ${url}`);
-  }
-}
 
 /** For development: follows the local gateway's start page like a user, and returns the link that leads back. */
 export async function walkStartPage(url: string): Promise<string> {

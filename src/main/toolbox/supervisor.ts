@@ -15,8 +15,6 @@ const INITIAL_RESTART_DELAY_MS = 1_000;
 const MAX_RESTART_DELAY_MS = 30_000;
 /** After this uptime, a crash no longer counts as a failed start: the next restart comes quickly again. */
 const HEALTHY_UPTIME_MS = 60_000;
-/** How long a child may take to end before it is killed. While it runs, it serves an account that has signed out. */
-const KILL_GRACE_MS = 5_000;
 
 export interface ToolboxSupervisorOptions {
   clock: Clock;
@@ -133,8 +131,6 @@ export class ToolboxSupervisor {
     } else if (child.name === 'running' && child.killIntent === 'none') {
       child.killIntent = 'shutdown';
       child.process.kill('SIGTERM');
-      const stopTimer = this.#options.clock.after(KILL_GRACE_MS, () => child.process.kill('SIGKILL'));
-      child.process.once('exit', stopTimer);
     }
   }
 
@@ -168,7 +164,7 @@ export class ToolboxSupervisor {
     this.#listen(child);
     this.#child = child;
     if (this.#mode !== 'active' || !this.#desired()) {
-      console.info('[toolbox] stopping a child spawned during shutdown, sign-out or suspend');
+      console.info('[toolbox] discarding child spawned during shutdown/sign-out/suspend');
       this.#stopChild();
       return;
     }

@@ -97,7 +97,7 @@ test('the cohort decides where and how often to look', async () => {
   expect(updater.installOnQuit).toHaveBeenCalledOnce();
 });
 
-test('only who asks hears that there is nothing new, or that the check failed', async () => {
+test('only who asks hears that there is nothing new, and nobody that a check failed', async () => {
   open();
   await ask('checkForUpdate');
   expect(page.sent).toEqual([]);
@@ -107,24 +107,21 @@ test('only who asks hears that there is nothing new, or that the check failed', 
 
   updater.failure = new Error('no way to the feed');
   await clock.advanceAsync(6 * HOUR_MS);
-  expect(page.sent).toEqual([]);
   await ask('checkForUpdateManual');
   await clock.advanceAsync(0);
-  expect(page.sent).toEqual([['onUpdateCheckFailed']]);
+  expect(page.sent).toEqual([]);
 });
 
-test('a downloaded update is offered, to pages that load later as well, and installed on demand', async () => {
+test('a downloaded update is offered, and installed on demand', async () => {
   const application = open();
   updater.offered = '1.1.0';
   await ask('checkForUpdate');
   updater.emit('progress', 40);
   expect(application.getUpdaterState()).toMatchObject({ status: 'downloading', downloadPercent: 40 });
-  expect(await ask('getDownloadedUpdate')).toBeNull();
   expect(await application.installStagedUpdate()).toBe(false);
 
   updater.emit('downloaded', '1.1.0');
   expect(page.sent).toEqual([['onUpdateDownloaded', { version: '1.1.0' }]]);
-  expect(await ask('getDownloadedUpdate')).toBe('1.1.0');
 
   restart.mockResolvedValueOnce(false);
   expect(await application.installStagedUpdate()).toBe(false);
@@ -140,7 +137,6 @@ test('a package that was installed over the running version is offered once, and
   replacement = '1.1.0';
   await clock.advanceAsync(60_000);
   expect(page.sent).toEqual([['onUpdateDownloaded', { version: '1.1.0' }]]);
-  expect(await ask('getDownloadedUpdate')).toBe('1.1.0');
   await ask('quitAndInstallUpdate');
   expect(restart).toHaveBeenCalledOnce();
 });

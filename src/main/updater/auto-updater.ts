@@ -66,10 +66,6 @@ export class AutoUpdater {
     const { bridge, updater, installation, restart } = options;
     bridge.handle('setUpdateCohort', (_page, cohort) => this.#setCohort(cohort));
     bridge.handle('checkForUpdateManual', () => this.checkForUpdatesManual());
-    bridge.handle('getDownloadedUpdate', () => {
-      const { status, downloadedVersion } = this.#state;
-      return status === 'downloaded' ? downloadedVersion : this.#replacement;
-    });
     if (installation) {
       bridge.handle('quitAndInstallUpdate', async () => {
         await restart();
@@ -94,17 +90,11 @@ export class AutoUpdater {
     return { ...this.#state, enabled: updater !== null, feedURL: updater && this.#feedURL(updater) };
   }
 
-  /** Checks for updates at the user's request, and reports also that there is none, or that nobody could tell. */
+  /** Checks for updates at the user's request, and reports also that there is none. */
   checkForUpdatesManual(): void {
-    const { updater, activeWindow } = this.#options;
-    this.#check('manual check', {
-      onResult: (available) => {
-        if (!available && updater) this.#tellPage('onUpdateNotAvailable', updater.version);
-      },
-      onFailure: () => {
-        const window = activeWindow();
-        if (window) emit(window, 'onUpdateCheckFailed');
-      },
+    const { updater } = this.#options;
+    this.#check('manual check', (available) => {
+      if (!available && updater) this.#tellPage('onUpdateNotAvailable', updater.version);
     });
   }
 
@@ -147,10 +137,9 @@ export class AutoUpdater {
     });
   }
 
-  #check(occasion: string, { onResult, onFailure }: { onResult?(available: boolean): void; onFailure?(): void } = {}) {
+  #check(occasion: string, onResult?: (available: boolean) => void) {
     this.#options.updater?.checkForUpdates().then(onResult, (error) => {
       console.warn(`[updater] ${occasion} failed: ${messageOf(error)}`);
-      onFailure?.();
     });
   }
 

@@ -15,7 +15,7 @@ const size = { width: 1000, height: 701, maximized: false };
 
 test.each([
   ['the first window ever fills the work area', null, [left, primary], 0, [0, 0, 1600, 900]],
-  ['it stays clear of a panel', null, [display(0, 0, 1600, 900, 30)], 0, [0, 30, 1600, 870]],
+  ['it leaves room for a panel', null, [display(0, 0, 1600, 900, 30)], 0, [0, 0, 1600, 870]],
   ['a further window stands off', null, [primary], 2, [60, 60, 1600, 900]],
   ['the saved place counts on any display', { ...size, x: -1900, y: 20 }, [left, primary], 1, [-1870, 50, 1000, 701]],
   ['one visible pixel is enough', { ...size, x: 1599, y: 899 }, [primary], 0, [1599, 899, 1000, 701]],

@@ -15,8 +15,8 @@ export function initialBounds(saved: SavedWindowState | null, displays: Display[
   const workArea = primary?.workArea ?? { x: 0, y: 0, ...MINIMUM_SIZE };
   const { width, height } = saved ?? workArea;
   const centred = {
-    x: workArea.x + Math.round((workArea.width - width) / 2),
-    y: workArea.y + Math.round((workArea.height - height) / 2),
+    x: Math.round((workArea.width - width) / 2),
+    y: Math.round((workArea.height - height) / 2),
   };
   const { x = centred.x, y = centred.y } = saved ?? {};
   const position = isRectOnScreen({ x, y, width, height }, displays) ? { x, y } : centred;
@@ -26,8 +26,7 @@ export function initialBounds(saved: SavedWindowState | null, displays: Display[
 
 /** Returns the place of a window as far as it is known without the displays. */
 export function savedPlace(saved: SavedWindowState | null): { bounds: Rect | null; maximized: boolean } {
-  // The very first window is maximised. This fills the display and keeps the title bar in view.
-  if (!saved) return { bounds: null, maximized: true };
+  if (!saved) return { bounds: null, maximized: false };
   const { x = 0, y = 0, width, height, maximized } = saved;
   return { bounds: { x, y, width, height }, maximized };
 }

@@ -1,32 +1,21 @@
 import { useStore } from '../store/app-store';
 import { restartNow } from '../store/notices/toasts-slice';
 
-/** The toast that answers a manual check. Its next answer takes its place. */
-const ANSWER = { id: 'updater:not-available', outlivesSession: true };
-
-/** Offers downloaded updates, and says when a manual check has found none or failed. Returns a function that stops this. */
+/** Offers downloaded updates, and says when a manual check has found none. Returns a function that stops this. */
 export function followUpdates(): () => void {
   const { upsertToast } = useStore.getState();
   const stops = [
     desktopBridge.onUpdateDownloaded(({ version }) => offerUpdate(version)),
     desktopBridge.onUpdateNotAvailable(({ version }) =>
       upsertToast({
-        ...ANSWER,
+        id: 'updater:not-available',
         title: "You're up to date",
         description: `Running version ${version}`,
         type: 'info',
-      }),
-    ),
-    desktopBridge.onUpdateCheckFailed(() =>
-      upsertToast({
-        ...ANSWER,
-        title: "Couldn't check for updates",
-        description: 'Check your connection, and try again.',
-        type: 'error',
+        outlivesSession: true,
       }),
     ),
   ];
-  void desktopBridge.getDownloadedUpdate().then((version) => version && offerUpdate(version));
   return () => {
     for (const stop of stops) stop();
   };

@@ -47,7 +47,6 @@ test('an installed application gets an entry with its icon, anew for each versio
     'Type=Application',
     'Name=Vorn',
     'GenericName=AI Agent',
-    'TryExec=/opt/Vorn 1.AppImage',
     'Exec="/opt/Vorn 1.AppImage" %u',
     'Terminal=false',
     'Categories=Development;',
