@@ -117,7 +117,7 @@ test('a damaged update is refused, a sound one offered, and the restart runs it,
   expect(end.exec(log.slice(before))?.[0]).toBe('[updater] update-downloaded 99.0.0');
   const person = new Person({ page: old });
   await person.beginReport('It is slow');
-  await person.closeReport();
+  await person.leaveReport();
   await person.installUpdate('99.0.0');
   expect(await person.wouldLose()).toEqual(['It is slow']);
   await person.leaveAnyway();

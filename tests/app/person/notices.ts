@@ -36,6 +36,13 @@ export class WithNotices extends WithSettings {
     await this.button('Cancel').click();
   }
 
+  /** Closes the form by a click beside it, which keeps what was written. */
+  async leaveReport() {
+    await wait(SETTLING_MS);
+    await this.page.mouse.click(5, 300);
+    await this.button('Cancel').waitFor({ state: 'hidden' });
+  }
+
   /** Sends a report, and returns its number. */
   async reportIssue(text: string): Promise<string> {
     await this.beginReport(text);
