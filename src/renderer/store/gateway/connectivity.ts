@@ -54,6 +54,5 @@ export const rendererConnectivity: Connectivity = {
   isOnline,
   onOnlineChange: subscribeToNetworkState,
   onResume: subscribeToPowerResume,
-  onAnswer: answers.onAnswer,
   tellOfAnswer: answers.tellOfAnswer,
 };
