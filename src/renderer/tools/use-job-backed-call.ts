@@ -33,14 +33,10 @@ export function useInnerToolCall(call: ToolCallInfo, job: VJob | undefined): Too
   const isOver = job && !JOB_IN_FLIGHT_STATUSES.has(job.status) && job.inner.result !== null;
   const jobId = isOver && isPromotedBashCall(call) ? undefined : job?.id;
   const output = useVornStoreWhile(jobId !== undefined, (state) => state.jobOutputs.get(String(jobId))) ?? '';
-  const isCut = useVornStoreWhile(jobId !== undefined, (state) => state.cutJobOutputs.has(String(jobId))) ?? false;
   useEffect(() => {
     if (jobId === undefined) return;
     session.getState().subscribeJobOutput(jobId);
     return () => session.getState().unsubscribeJobOutput(jobId);
   }, [session, jobId]);
-  return useMemo(() => {
-    const inner = synthesizeInnerToolCall(call, job, output);
-    return isCut ? { ...inner, isOutputCut: true } : inner;
-  }, [call, job, output, isCut]);
+  return useMemo(() => synthesizeInnerToolCall(call, job, output), [call, job, output]);
 }

@@ -32,7 +32,6 @@ function createStreams() {
     },
     onText: (_, text) => log.push(text),
     onError: (_, error) => log.push(String(error)),
-    onCut: (_, isCut) => log.push(isCut ? 'cut' : 'sound'),
     onRelease: (jobId) => log.push(`released ${jobId}`),
     clock,
   });
@@ -134,14 +133,12 @@ test('a stream that ends before its job is asked again', async () => {
 });
 
 test('keeps what it has when the stream fails, and goes on from there with the next subscriber', async () => {
-  const { streams, opened, log, send, clock } = createStreams();
+  const { streams, opened, send } = createStreams();
   streams.subscribe('job');
-  expect(await send(0, [0, 'half'], new Error('lost'))).toEqual(['', 'Error: lost', 'cut', 'half']);
+  expect(await send(0, [0, 'half'], new Error('lost'))).toEqual(['', 'Error: lost', 'half']);
   streams.subscribe('job');
   expect(opened[1]?.from).toBe(4);
   expect(await send(1, [4, ' and half'])).toEqual(['half and half']);
-  await clock.advanceAsync(1000);
-  expect(log.splice(0)).toEqual(['sound']);
   streams.reset();
   expect(await send(1, [13, 'late'])).toEqual([]);
 });

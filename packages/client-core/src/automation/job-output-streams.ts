@@ -11,8 +11,6 @@ interface JobOutputStreamsOptions {
   /** Gets the whole output so far, soon after there is more. */
   onText: (jobId: string, text: string) => void;
   onError?: (jobId: string, error: unknown) => void;
-  /** Tells when the rest of the output can't be read, and when it can again. */
-  onCut?: (jobId: string, isCut: boolean) => void;
   /** Called when nobody needs the text any more. */
   onRelease?: (jobId: string) => void;
   clock: Clock;
@@ -36,8 +34,6 @@ export interface FollowedOutput {
 /** Output comes in bursts of small pieces, and a screen shows no more than one text per frame. */
 const NEWS_INTERVAL_MS = 16;
 const RETRY_MS = 5000;
-/** How long a new stream must last to count as sound. It is silent while the job writes nothing. */
-const SOUND_MS = 1000;
 
 interface Reader {
   follower: OutputFollower;
@@ -64,8 +60,6 @@ interface WatchedJob {
   cancelRetry: (() => void) | null;
   /** Whether all that the job wrote has arrived. */
   isWhole: boolean;
-  /** Whether the last stream has failed. */
-  isCut: boolean;
 }
 
 /** Reads the output of each job once, however many look at it: the first one opens the stream, the last one closes it. */
@@ -146,7 +140,6 @@ export class JobOutputStreams {
       reading: null,
       cancelRetry: null,
       isWhole: false,
-      isCut: false,
     };
     this.jobs.set(jobId, job);
     return job;
@@ -158,16 +151,6 @@ export class JobOutputStreams {
     const reading = new AbortController();
     job.reading = reading;
     void this.read(jobId, job, reading);
-    if (!job.isCut) return;
-    this.options.clock.after(SOUND_MS, () => {
-      if (job.reading === reading) this.showCut(jobId, job, false);
-    });
-  }
-
-  private showCut(jobId: string, job: WatchedJob, isCut: boolean) {
-    if (job.isCut === isCut) return;
-    job.isCut = isCut;
-    this.options.onCut?.(jobId, isCut);
   }
 
   /** Stops reading output that nobody sees, and forgets output that nobody follows. */
@@ -175,7 +158,6 @@ export class JobOutputStreams {
     if (!isSeen(job)) stopReading(job);
     if (job.subscribers > 0 || job.readers.size > 0) return;
     close(job);
-    this.showCut(jobId, job, false);
     this.jobs.delete(jobId);
   }
 
@@ -203,11 +185,9 @@ export class JobOutputStreams {
         else if (found.push(frame.text) && endOf(frame) >= job.offset) this.fillGap(jobId, job, found, endOf(frame));
       }
       job.isWhole = !signal.aborted;
-      if (job.isWhole) this.showCut(jobId, job, false);
     } catch (error) {
       if (signal.aborted) return;
       onError?.(jobId, error);
-      this.showCut(jobId, job, true);
       if (!(error instanceof HttpError) || isTransientHttpError(error)) this.tryAgain(jobId, job);
     } finally {
       if (job.reading === reading) job.reading = null;

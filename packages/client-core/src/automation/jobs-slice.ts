@@ -10,8 +10,6 @@ export interface JobsSlice {
   jobsSynced: ReadonlySet<string>;
   /** The output so far of each job that somebody looks at, by job id. */
   jobOutputs: ReadonlyMap<string, string>;
-  /** The jobs that somebody looks at and whose output can't be read on. */
-  cutJobOutputs: ReadonlySet<string>;
   upsertJob(job: VJob): void;
   fetchJobsForThread(threadId: string): Promise<void>;
   fetchJobsForThreads(threadIds: readonly string[]): Promise<void>;
@@ -42,10 +40,6 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
     stream: ports.takeOutputPlace ? readInTurns(stream, ports.takeOutputPlace) : stream,
     onText: (jobId, text) => set(({ jobOutputs }) => ({ jobOutputs: new Map(jobOutputs).set(jobId, text) })),
     onError: (_, error) => ports.onHttpError('subscribeJobOutput', error),
-    onCut(jobId, isCut) {
-      const others = [...get().cutJobOutputs].filter((id) => id !== jobId);
-      set({ cutJobOutputs: new Set(isCut ? [...others, jobId] : others) });
-    },
     onRelease(jobId) {
       const jobOutputs = new Map(get().jobOutputs);
       if (jobOutputs.delete(jobId)) set({ jobOutputs });
@@ -57,7 +51,6 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
     jobs: [],
     jobsSynced: new Set(),
     jobOutputs: new Map(),
-    cutJobOutputs: new Set(),
     upsertJob: rows.push,
     fetchJobsForThread: (threadId) => rows.seed(`thread:${threadId}`, () => jobs.list(ports.http, { threadId })),
 
@@ -84,7 +77,7 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
     resetJobsRuntime() {
       rows.reset();
       outputs.reset();
-      set({ jobOutputs: new Map(), cutJobOutputs: new Set() });
+      set({ jobOutputs: new Map() });
     },
   };
 };

@@ -30,8 +30,6 @@ export interface ToolCallInfo {
   isAsync?: true;
   /** How much of the job's output the gateway kept. */
   outputRecord?: JobOutputDescriptor | null;
-  /** Whether the output can't be read on. */
-  isOutputCut?: boolean;
   /** The command began within the agent's turn and went on in the background. */
   promoted?: boolean;
 }

@@ -24,7 +24,7 @@ function testJob(status: string, exitCode?: number, command = 'make\n  all') {
 }
 
 /** Shows the panel with a job. The test writes its output. */
-async function showJob({ isOpen = true, refuses = false } = {}) {
+async function showJob() {
   const opened: string[] = [];
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ openExternal: async (url) => void opened.push(url) }));
   const streams: { offset: number; send(...frames: (JobOutputFrame | 'end')[]): void }[] = [];
@@ -32,7 +32,6 @@ async function showJob({ isOpen = true, refuses = false } = {}) {
     store: useStore,
     answer({ path }) {
       if (!path.includes('/output')) return {};
-      if (refuses) throw new Error('refused');
       let send: (frame: JobOutputFrame | 'end') => void = () => {};
       const body = new ReadableStream<Uint8Array>({
         start(stream) {
@@ -45,7 +44,7 @@ async function showJob({ isOpen = true, refuses = false } = {}) {
       return body;
     },
   });
-  window.setApp({ sidePanelOpen: isOpen, latestColumn: 'panel' });
+  window.setApp({ sidePanelOpen: true, latestColumn: 'panel' });
   await page.viewport(600, 500);
   const { unmount } = await render(
     <div className="flex h-[480px] flex-col">
@@ -87,11 +86,6 @@ test('a command cannot write over itself', async () => {
   setDomain({ jobs: [testJob('running', undefined, 'rm a #\u001b[2K\r$ ls')] });
   await expect.poll(() => streams.length).toBeGreaterThan(0);
   await expect.poll(() => lines().join(' ')).toBe('$ rm a #‹U+001B›[2K‹U+000D›   $ ls');
-});
-
-test('says that the output cannot be loaded', async () => {
-  await showJob({ refuses: true });
-  await expect.element(page.getByText("Couldn't load the output.")).toBeVisible();
 });
 
 test('keeps its lines while the panel is closed, and reads on when it opens', async () => {

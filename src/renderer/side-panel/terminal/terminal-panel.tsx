@@ -26,7 +26,6 @@ function BoundTerminal({ jobId }: { jobId: string }) {
     (follower: OutputFollower) => session.getState().followJobOutput(jobId, follower),
     [session, jobId],
   );
-  const isCut = useVornStore((state) => state.cutJobOutputs.has(jobId));
   const isSeen = useIsSeen();
   const [wasSeen, setWasSeen] = useState(isSeen);
   if (isSeen && !wasSeen) setWasSeen(true);
@@ -36,11 +35,6 @@ function BoundTerminal({ jobId }: { jobId: string }) {
       <Suspense fallback={<LoadingBlank />}>
         <OutputTerminal follow={follow} command={job ? jobLabel(job) : ''} isSeen={isSeen} />
       </Suspense>
-      {isCut && (
-        <p role="status" className="text-small text-error-ink shrink-0 px-3 py-2">
-          Couldn't load the output.
-        </p>
-      )}
       {job && (
         <ToolScope threadId={job.originThreadId ?? ''}>
           <TerminalFooter tc={jobAsToolCall(job)} />

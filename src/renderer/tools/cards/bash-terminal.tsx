@@ -59,7 +59,6 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
         {isTruncated && <div className="text-faint">… earlier output hidden while running</div>}
         {marker && !fill && <div className="text-faint">{marker}</div>}
         {output && <AnsiText text={output} initialStyle={tail?.initialStyle} />}
-        {tc.isOutputCut && <div className="text-error-ink font-ui">Couldn't load the output.</div>}
         {exitCode !== null && exitCode !== 0 && !fill && <div className="text-error-ink">Exit: {exitCode}</div>}
         {isStreaming && !fill && (
           <div className="text-dim font-ui flex items-center gap-2">

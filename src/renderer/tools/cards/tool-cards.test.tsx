@@ -119,8 +119,6 @@ test('a command that goes on as a job keeps its card, and ends as the job does',
   await expect.element(page.getByText('Running in background')).toBeVisible();
   setDomain({ jobOutputs: new Map([['00000000-0000-4000-8000-000000000001', 'one\ntwo\n']]) });
   await expect.element(page.getByText('two')).toBeVisible();
-  setDomain({ cutJobOutputs: new Set(['00000000-0000-4000-8000-000000000001']) });
-  await expect.element(page.getByText("Couldn't load the output.")).toBeVisible();
 
   setDomain({ jobs: [job('failed', { is_error: true, result: 'one\ntwo\nout of memory' })] });
   await expect.element(page.getByText('out of memory')).toBeVisible();
