@@ -18,8 +18,7 @@ startWindow();
 installSignIn(useStore);
 installDeviceOps(() => ({
   deviceId: currentRuntime()?.store.getState().currentDeviceId ?? null,
-  // "~" is also where the gateway starts on a device for which no folder was chosen.
-  workdir: useStore.getState().defaultWorkdir ?? '~',
+  workdir: useStore.getState().defaultWorkdir,
 }));
 
 replaceBrowserDefaults();
