@@ -154,9 +154,7 @@ function Rest({ resource, doc, isLoadingMore }: RestProps) {
   if (!hasMore && !doc.lineTruncated && doc.byteCappedAt === null) return null;
   return (
     <div className="border-line-faint text-small text-dim flex items-center justify-between gap-2 border-t py-1.5 pr-2 pl-3">
-      {hasMore
-        ? `Showing the first ${doc.lines.toLocaleString()} lines.`
-        : 'The rest is left out, since a line is too long.'}
+      {hasMore ? `Showing the first ${doc.lines} lines.` : 'The rest is left out, since a line is too long.'}
       {hasMore && (
         <Button disabled={isLoadingMore} onClick={() => void fileStore().loadMore(resource)}>
           {isLoadingMore ? 'Loading…' : 'Load more'}

@@ -18,7 +18,7 @@ test.each([
   ['---\ntitle: x\n---\n# A', '# A'],
   ['---\na: 1\n---', ''],
   ['---\n---\nA', 'A'],
-  ['---\r\na: 1\r\n---\r\nA', 'A'],
+  ['---\r\na: 1\r\n---\r\nA', '---\r\na: 1\r\n---\r\nA'],
   ['---\nnever ends', '---\nnever ends'],
   ['---\n\nA line, then a table\n\na|b\n---|---\n1|2', '---\n\nA line, then a table\n\na|b\n---|---\n1|2'],
   ['A\n---\nb\n---\n', 'A\n---\nb\n---\n'],

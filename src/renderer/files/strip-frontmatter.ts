@@ -1,2 +1,2 @@
 /** Returns a markdown text without the front matter that it may begin with. */
-export const stripFrontmatter = (text: string) => text.replace(/^---\r?\n(?:[^\n]*\n)*?---(?:\r?\n|$)/, '');
+export const stripFrontmatter = (text: string) => text.replace(/^---\n(?:[^\n]*\n)*?---(?:\n|$)/, '');

@@ -333,7 +333,7 @@ test.each(['/long.txt', '/long.md'])('reads on in %s, and again what a device co
   await expect.element(page.getByText("Couldn't reach the device. It may be busy — try again.")).toBeVisible();
   refused.clear();
   await page.getByRole('button', { name: 'Try again' }).click();
-  await expect.element(page.getByText('Showing the first 5,000 lines.')).toBeInTheDocument();
+  await expect.element(page.getByText('Showing the first 5000 lines.')).toBeInTheDocument();
   refused.add(path);
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(page.getByText("Couldn't refresh — showing a cached copy.")).toBeVisible();

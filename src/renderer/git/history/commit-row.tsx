@@ -16,10 +16,6 @@ const MAX_CHARS = 500;
 
 const HOVER_SURFACE = '[--gg-row-surface:color-mix(in_srgb,var(--color-popover-bg)_96%,var(--color-foreground))]';
 
-/** Fades the end of a text that is too long. In a list of thousands, masks would take twice as long to paint. */
-const FADED_END =
-  'after:absolute after:inset-y-0 after:right-0 after:w-3 after:bg-linear-to-r after:from-transparent after:to-[var(--gg-row-surface,var(--color-popover-bg))]';
-
 export const CommitRow = memo(({ viewModel, hovered, onOpen }: CommitRowProps) => {
   const { commit, kind } = viewModel;
   return (
@@ -30,7 +26,7 @@ export const CommitRow = memo(({ viewModel, hovered, onOpen }: CommitRowProps) =
       className={`text-normal h-tool-row flex w-full items-center gap-1.5 pr-2 pl-1 text-left -outline-offset-2 ${hovered ? `bg-(--gg-row-surface) ${HOVER_SURFACE}` : ''}`}
     >
       <RailCell viewModel={viewModel} />
-      <span className={`relative min-w-0 flex-1 overflow-hidden whitespace-nowrap ${FADED_END}`}>
+      <span className="min-w-0 flex-1 truncate">
         <bdi className={`${kind === 'HEAD' ? 'font-semibold' : ''} ${hovered ? 'text-highlight' : 'text-primary'}`}>
           {commit.subject.slice(0, MAX_CHARS)}
         </bdi>{' '}

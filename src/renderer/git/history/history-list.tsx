@@ -4,7 +4,6 @@ import { memo, useMemo, useRef, useState } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { createKeptNames } from '../../components/ui/kept-names';
-import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { quickToDraw } from '../../components/ui/quick-text';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
@@ -35,7 +34,6 @@ export function GitHistoryList({ viewModels, hasMore, loadingMore, onOpen, onLoa
     const names = nameParts(cut.map((rows) => rows.map(({ commit }) => commit.oid)));
     return cut.map((rows, index) => ({ name: names[index], rows }));
   }, [viewModels, nameParts]);
-  const isSlow = useDeferredLoading(loadingMore);
 
   if (viewModels.length === 0) return <Blank>No commits yet.</Blank>;
   return (
@@ -47,11 +45,12 @@ export function GitHistoryList({ viewModels, hasMore, loadingMore, onOpen, onLoa
       {hasMore && (
         <button
           type="button"
+          aria-label="Load More..."
           aria-disabled={loadingMore} // unlike `disabled`, this keeps the focus
           onClick={() => loadingMore || onLoadMore()}
           className="text-normal text-dim hover:text-highlight h-tool-row duration-hover flex w-full items-center justify-center -outline-offset-2 transition-colors"
         >
-          {isSlow ? <Spinner size={12} /> : 'Load More...'}
+          {loadingMore ? <Spinner size={12} /> : 'Load More...'}
         </button>
       )}
     </div>

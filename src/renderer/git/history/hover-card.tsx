@@ -1,8 +1,8 @@
 import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react';
 import { parseISO8601 } from '@vorn/client-core/text/dates';
-import { GitCommitHorizontal, User } from 'lucide-react';
+import { Copy, GitCommitHorizontal, User } from 'lucide-react';
 import { type ReactNode, type Ref, useId, useLayoutEffect } from 'react';
-import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
+import { IconButton } from '../../components/ui/controls/icon-button';
 import { FloatingLayer } from '../../components/ui/floating-layer';
 import { hasLongWord } from '../../components/ui/long-word';
 import { quickToDraw } from '../../components/ui/quick-text';
@@ -85,7 +85,12 @@ export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
         <GitCommitHorizontal size={14} aria-hidden="true" className="text-dim mt-0.5 shrink-0" />
         <span className="text-small mt-px font-mono">{oid.slice(0, 7)}</span>
         <span className="-my-1 ml-auto">
-          <CopyIconButton size="small" label="Copy full hash" text={oid} />
+          <IconButton
+            size="small"
+            icon={Copy}
+            aria-label="Copy full hash"
+            onClick={() => void navigator.clipboard.writeText(oid)}
+          />
         </span>
       </Section>
     </>
