@@ -165,17 +165,25 @@ test('a save that finds its file gone offers to restore it', async () => {
   expect(files).toEqual({ '/a.ts': 'const b' });
 });
 
-test('a save asks before it replaces what others have written in the same place', async () => {
+test('whoever types on after a save that others have to be asked about writes in the text', async () => {
   const { app, openFile, files } = await showPanel({ '/a.ts': 'count = 10' });
   openFile('/a.ts');
-  await page.getByRole('textbox', { name: 'a.ts' }).fill('counter = 10');
+  const text = page.getByRole('textbox', { name: 'a.ts' });
+  await text.fill('counter = 10');
   files['/a.ts'] = 'sum = 10';
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000); // the test may be slow
   await userEvent.keyboard('{Control>}s{/Control}');
   const question = page.getByRole('dialog', { name: 'Overwrite changes?' });
   await expect.element(question).toBeVisible();
+  await userEvent.keyboard('{Tab}// a b{Enter}c');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(text).toHaveValue('counter = 10\t// a b\nc');
   expect([files['/a.ts'], Object.keys(app().conflictedFileKeys)]).toEqual(['sum = 10', ['server:/a.ts']]);
+
+  clock.mockRestore();
+  await userEvent.keyboard('{Control>}s{/Control}');
   await question.getByRole('button', { name: 'Overwrite' }).click();
-  await expect.poll(() => files['/a.ts']).toBe('counter = 10');
+  await expect.poll(() => files['/a.ts']).toBe('counter = 10\t// a b\nc');
 });
 
 test('a file that somebody deletes right after writing in it does not come back, and holds up no other', async () => {

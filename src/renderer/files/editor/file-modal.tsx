@@ -1,7 +1,9 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Button } from '../../components/ui/controls/button';
 import { DialogButtons } from '../../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../../components/ui/dialogs/modal';
+import { useWindowKeys } from '../../keys/use-window-keys';
 
 interface FileModalProps {
   titleId: string;
@@ -17,6 +19,7 @@ interface FileModalProps {
 
 /** Says why a file can't be edited or saved, and offers ways out. */
 export function FileModal({ titleId, title, filename, children, buttons, onCancel, onConfirm }: FileModalProps) {
+  useKeysForText(onCancel);
   return (
     <Modal width={400} labelledBy={titleId} onClose={onCancel} onConfirm={onConfirm}>
       <h3 id={titleId} className="text-highlight text-largest font-medium">
@@ -29,6 +32,26 @@ export function FileModal({ titleId, title, filename, children, buttons, onCance
       <DialogButtons>{buttons}</DialogButtons>
     </Modal>
   );
+}
+
+/** Nobody reads a question and reacts faster. */
+const READING_MS = 500;
+
+/**
+ * People press the keys to save, and type on. The dialog that this opens then closes, and the keys go to the text: on
+ * the dialog's buttons, they could discard it.
+ */
+function useKeysForText(close: () => void) {
+  const [opened] = useState(() => ({ over: document.activeElement, at: performance.now() }));
+  // Before the dialog is asked.
+  useWindowKeys('shortcut', ({ key, ctrlKey, metaKey, altKey, timeStamp }) => {
+    const isTyped = [...key].length === 1 || ['Enter', 'Tab', 'Backspace'].includes(key);
+    const isForText = opened.over instanceof HTMLTextAreaElement && !opened.over.readOnly;
+    if (!isTyped || ctrlKey || metaKey || altKey || !isForText || timeStamp - opened.at > READING_MS) return false;
+    flushSync(close);
+    // Other keys act on the text by themselves, which has the focus by now.
+    return key === 'Tab' && document.execCommand('insertText', false, '\t');
+  });
 }
 
 interface ViewingButtonsProps {

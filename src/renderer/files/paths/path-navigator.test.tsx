@@ -114,16 +114,24 @@ const paste = (text: string) => {
 };
 const bar = () => field.element().parentElement?.textContent.replace(/\s+/g, '');
 
-test('typing, Tab and Enter lead to a match', async () => {
+test.each([0, 500])(
+  'typing, Tab and Enter lead to a match, though the device takes %i ms to search',
+  async (searchMs) => {
+    const { opened } = await showPath({}, { searchMs });
+    await field.click();
+    await expect.poll(rows).toEqual(['docs', 'src', 'attest.ts', 'test.ts']);
+    await keys('sr{Tab}ma{Enter}');
+    await expect.poll(() => opened).toEqual(['file /code/src/main.ts']);
+    await expect.poll(rows).toEqual([]);
+    expect(document.activeElement).toBe(document.body);
+  },
+);
+
+test('Enter waits for a match that only the search finds, and opens what is named exactly', async () => {
   const { opened } = await showPath();
   await field.click();
-  await expect.poll(rows).toEqual(['docs', 'src', 'attest.ts', 'test.ts']);
-  await keys('sr{Tab}ma');
-  await expect.poll(highlighted).toBe('main.ts');
-  await keys('{Enter}');
-  await expect.poll(() => opened).toEqual(['file /code/src/main.ts']);
-  await expect.poll(rows).toEqual([]);
-  expect(document.activeElement).toBe(document.body);
+  await keys('domain{Enter}');
+  await expect.poll(() => opened).toEqual(['file /code/src/lib/domain.ts']);
 });
 
 test('Backspace climbs, and Enter opens where it has led', async () => {
@@ -175,14 +183,13 @@ test('a path that does not exist is told, and stays to be corrected', async () =
   await expect.poll(() => opened).toEqual(['directory /code/src']);
 });
 
-test('what was chosen stays highlighted, and in its place, while results come in before it', async () => {
+test('what is highlighted stays so, and in its place, while results come in before it', async () => {
   await showPath({}, { searchMs: 300, files: [...FILES, '/code/bin/', '/code/bin/main.c'] });
   await field.click();
   await page.getByRole('option', { name: 'src' }).click({ position: { x: 14, y: 14 } });
   await expect.poll(rows).toEqual(['bin', 'docs', 'src', 'lib', 'main.ts', 'test.ts', 'attest.ts', 'test.ts']);
   await keys('mai');
   await expect.poll(rows).toEqual(['src', 'main.ts', 'Searching…']);
-  await page.getByRole('option', { name: 'main.ts' }).click();
   const place = () => document.querySelector('[aria-selected=true]')?.getBoundingClientRect().top;
   const before = place();
   const found = ['bin', 'main.c', 'src', 'main.ts', 'lib', 'domain.ts', 'docs/guide', 'main.md'];

@@ -323,6 +323,7 @@ export function PathNavigator({
               onOpen={openEntry}
               onPropose={(rel) => change({ proposal: rel, isPasted: edit.isPasted })}
               onComplete={(rel, entryKind) => change({ typed: `${base}${rel}${entryKind === 'directory' ? '/' : ''}` })}
+              onNothingToOpen={() => void commitLiteral(typed)}
               keyRef={pickerKeys}
             />
           )}

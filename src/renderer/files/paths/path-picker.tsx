@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useMemo, useState } from 'react';
+import { type KeyboardEvent, type Ref, useEffect, useId, useImperativeHandle, useMemo, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { useMenuClose } from '../../components/ui/menus/menu-close';
 import { MenuDivider } from '../../components/ui/menus/menu-rows';
@@ -32,6 +32,8 @@ interface PathPickerProps {
   /** For a host whose own text field completes paths. Gets the highlighted entry, relative to the root. */
   onPropose?(rel: string): void;
   onComplete?(rel: string, kind: EntryKind): void;
+  /** Enter had to wait for the search, which found nothing to open. */
+  onNothingToOpen?(): void;
   keyRef?: Ref<PickerKeyHandler>;
 }
 
@@ -46,6 +48,7 @@ export function PathPicker({
   query: hostQuery,
   onPropose,
   onComplete,
+  onNothingToOpen,
   keyRef,
 }: PathPickerProps) {
   const isControlled = onPropose !== undefined;
@@ -67,12 +70,19 @@ export function PathPicker({
   const options = useMemo(() => lines.flatMap((line) => (line.type === 'option' ? [line.option] : [])), [lines]);
 
   const isChoosable = ({ kind }: PathOption) => kind !== 'other' && !(directoriesOnly && kind === 'file');
+  const findDefault = () =>
+    options.findIndex((option) => {
+      if (!isSearching) return option.depth === 0 && option.name === currentName;
+      return option.isTyped || (option.rel === query.trim() && isChoosable(option));
+    });
+
+  // The highlight stays on its entry when others come in above it.
   const subject = `${refKey(root)}\0${query.trim()}`;
-  const [selected, setSelected] = useState({ subject, rel: '' });
-  const known = selected.subject === subject ? options.findIndex(({ rel }) => rel === selected.rel) : -1;
-  const current = isSearching ? 0 : options.findIndex(({ name, depth }) => depth === 0 && name === currentName);
-  const activeIndex = Math.max(known >= 0 ? known : current, 0);
+  const [highlight, setHighlight] = useState({ subject, rel: '' });
+  const known = highlight.subject === subject ? options.findIndex(({ rel }) => rel === highlight.rel) : -1;
+  const activeIndex = known >= 0 ? known : Math.max(findDefault(), 0);
   const active = options[activeIndex];
+  if (active && known < 0) setHighlight({ subject, rel: active.rel });
 
   const closeMenu = useMenuClose();
   const open = (option: PathOption | undefined) => {
@@ -83,16 +93,32 @@ export function PathPicker({
   };
   const select = (option: PathOption | undefined) => {
     if (!option) return;
-    setSelected({ subject, rel: option.rel });
+    setHighlight({ subject, rel: option.rel });
     if (isChoosable(option)) onPropose?.(option.rel);
   };
+
+  /** The subject for which Enter was pressed before anything was found. */
+  const [awaited, setAwaited] = useState<string | null>(null);
+  const isUnsettled = isSearching && (search.type === 'idle' || search.type === 'searching');
+  const openOrWait = () => {
+    if (open(active)) return true;
+    if (options.length > 0 || !isUnsettled) return false;
+    setAwaited(subject);
+    return true;
+  };
+  const isDue = awaited === subject && (options.length > 0 || !isUnsettled);
+  useEffect(() => {
+    if (!isDue) return;
+    setAwaited(null);
+    if (!open(active)) onNothingToOpen?.();
+  });
 
   useImperativeHandle(
     keyRef,
     (): PickerKeyHandler => (key) => {
       if (key === 'ArrowDown') select(options[activeIndex + 1]);
       else if (key === 'ArrowUp') select(options[activeIndex - 1]);
-      else if (key === 'Enter') return open(active);
+      else if (key === 'Enter') return openOrWait();
       else if (active && isChoosable(active) && onComplete) onComplete(active.rel, active.kind);
       else return false;
       return true;
@@ -105,7 +131,7 @@ export function PathPicker({
     const isFolder = treePath !== undefined && kind === 'directory';
     if (event.key === 'ArrowDown') select(options[activeIndex + 1]);
     else if (event.key === 'ArrowUp') select(options[activeIndex - 1]);
-    else if (event.key === 'Enter') open(active);
+    else if (event.key === 'Enter') openOrWait();
     else if (event.key === 'ArrowRight' && isFolder && !expanded) controller.toggle(treePath);
     else if (event.key === 'ArrowLeft' && isFolder && expanded) controller.toggle(treePath);
     else if (event.key === 'ArrowLeft' && treePath?.includes('/')) {

@@ -90,35 +90,45 @@ test('an answer from before a change counts for nothing', async () => {
   expect(textOf('/a/y')).toEqual([null, 'idle']);
 });
 
-test('a long text or folder is read part by part, and from its beginning once it has changed', async () => {
-  const lines = '1\n2\n3\n4\n5';
-  const { store, show, files, asked } = openStore({ '/a/1': lines, '/a/2': '', '/a/3': '', '/a/4': '', '/a/5': '' });
-  const shown = () => [store.getSnapshot(at('/a')).doc, store.getSnapshot(at('/a/1')).doc];
+test('nobody loses the place they have come to in a long text or folder', async () => {
+  const { store, show, files, asked } = openStore({
+    '/a/1': '1\n2\n3\n4\n5',
+    '/a/2': '',
+    '/a/3': '',
+    '/a/4': '',
+    '/a/5': '',
+  });
   for (const path of ['/a', '/a/1']) {
     show(path);
     await store.fetch(at(path));
     await store.loadMore(at(path));
   }
-  const both = [
-    { entries: { length: 4 }, cursor: '4' },
-    { content: '1\n2\n3\n4', lines: 4, nextByteOffset: 8 },
-  ];
-  expect(shown()).toMatchObject(both);
-  await store.fetch(at('/a/1'));
-  expect(shown()).toMatchObject(both);
+  expect(store.getSnapshot(at('/a'))).toMatchObject({ doc: { entries: { length: 4 }, cursor: '4' } });
+  expect(store.getSnapshot(at('/a/1'))).toMatchObject({ doc: { content: '1\n2\n3\n4', lines: 4, nextByteOffset: 8 } });
+  const listing = store.getSnapshot(at('/a')).doc;
 
   files['/a/1'] = '0\n2\n3\n4\n5';
   store.invalidate(at('/a/1'));
   await Promise.all([store.fetch(at('/a')), store.fetch(at('/a/1'))]);
-  expect(shown()).toMatchObject([
-    { entries: { length: 2 }, cursor: '2' },
-    { content: '0\n2', token: files['/a/1'] },
-  ]);
+  expect(store.getSnapshot(at('/a')).doc).toBe(listing);
+  expect(store.getSnapshot(at('/a/1'))).toMatchObject({ doc: { content: '0\n2\n3\n4', token: files['/a/1'] } });
 
   asked();
-  for (let count = 0; count < 3; count++) await store.loadMore(at('/a/1'));
-  expect(asked()).toEqual(['read /a/1', 'read /a/1']);
-  expect(shown()).toMatchObject([{}, { content: files['/a/1'], nextByteOffset: null }]);
+  await store.loadMore(at('/a/1'));
+  await store.loadMore(at('/a/1'));
+  expect(asked()).toEqual(['read /a/1']);
+  expect(store.getSnapshot(at('/a/1'))).toMatchObject({ doc: { content: files['/a/1'], nextByteOffset: null } });
+
+  // A text that was read completely stays complete when it grows a little.
+  await store.loadMore(at('/a'));
+  for (const length of [6, 7]) {
+    files['/a/1'] += `\n${length}`;
+    files[`/a/${length}`] = '';
+    store.invalidate(at('/a/1'));
+    await Promise.all([store.fetch(at('/a')), store.fetch(at('/a/1'))]);
+    expect(store.getSnapshot(at('/a/1'))).toMatchObject({ doc: { content: files['/a/1'], nextByteOffset: null } });
+    expect(store.getSnapshot(at('/a'))).toMatchObject({ doc: { entries: { length }, cursor: null } });
+  }
 });
 
 test('a text put together from two states of a file has no token to save it with', async () => {

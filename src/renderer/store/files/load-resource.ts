@@ -20,7 +20,7 @@ export interface Source {
 export type LoadedDoc = ResourceDoc | Omit<BytesDoc, 'objectUrl'>;
 export type Loaded = { doc: LoadedDoc } | { failure: FailureReason };
 
-/** Reads a resource again, and of a long one only the beginning. */
+/** Reads a resource again, and a long one as far as before, so that people keep their place in it. */
 export async function loadResource(source: Source, prefer: FetchPreference): Promise<Loaded> {
   const { provider, ref, known, signal } = source;
   const wanted = wantedOf(known, prefer);
@@ -57,19 +57,31 @@ export async function loadMoreOf(source: Source, known: TextDoc | FolderDoc): Pr
 
 /** Returns what to read. A known document decides this, not the view: a folder stays a folder for all views. */
 function wantedOf(known: ResourceDoc | null, prefer: FetchPreference): FetchPreference {
-  if (known?.kind === 'dir' || known?.kind === 'meta') return known.kind;
-  return known ? 'content' : prefer;
+  if (known?.kind === 'dir') return 'dir';
+  // A file that held no text may hold some now.
+  return known && known.kind !== 'meta' ? 'content' : prefer;
 }
 
-async function contentLoaded({ known }: Source, outcome: ReadOutcome): Promise<Loaded> {
+async function contentLoaded({ provider, ref, known, signal }: Source, outcome: ReadOutcome): Promise<Loaded> {
   switch (outcome.kind) {
-    case 'text':
-    case 'note':
-      return { doc: outcome };
+    case 'text': {
+      let doc: TextDoc = outcome;
+      // Reads one line more than before if the text was complete, so that it stays complete when it grows.
+      const wanted = known?.kind === 'text' ? known.lines + Number(known.nextByteOffset === null) : 0;
+      while (doc.lines < wanted && doc.nextByteOffset !== null) {
+        const next = await provider.read(ref, { byteOffset: doc.nextByteOffset, signal });
+        if (next.kind === 'failure') return nothingLoaded(next);
+        if (next.kind !== 'text') break;
+        doc = joined(doc, next);
+      }
+      return { doc };
+    }
     case 'meta':
       return { doc: { ...outcome, fileType: 'file' } };
     case 'bytes':
       return { doc: { ...outcome, picture: await pictureOf(outcome.blob) } };
+    case 'note':
+      return { doc: outcome };
     case 'unchanged':
       return known ? { doc: known } : { failure: 'error' };
     default:
@@ -87,7 +99,16 @@ function joined(doc: TextDoc, next: Extract<ReadOutcome, { kind: 'text' }>): Tex
   };
 }
 
-const listFolder = ({ provider, ref, signal }: Source) => provider.list(ref, { signal });
+async function listFolder({ provider, ref, known, signal }: Source): Promise<ListOutcome> {
+  const wanted = known?.kind === 'dir' ? known.entries.length + Number(known.cursor === null) : 0;
+  let listed = await provider.list(ref, { signal });
+  while (listed.kind === 'page' && listed.cursor !== null && listed.entries.length < wanted) {
+    const next = await provider.list(ref, { cursor: listed.cursor, signal });
+    if (next.kind !== 'page') return next;
+    listed = { ...next, entries: [...listed.entries, ...next.entries] };
+  }
+  return listed;
+}
 
 function folderLoaded({ known }: Source, outcome: ListOutcome): Loaded {
   if (outcome.kind !== 'page') return nothingLoaded(outcome);
