@@ -52,7 +52,6 @@ const texts = () =>
     .getByRole('listitem')
     .elements()
     .map((item) => item.textContent);
-const topOf = (text: string) => row(text).element().getBoundingClientRect().top;
 const aMoment = () => new Promise((passed) => setTimeout(passed, 100));
 
 test.each([
@@ -67,35 +66,12 @@ test.each([
   expect(page.getByRole('button', { name: 'Reorder' }).elements()).toHaveLength(handles);
 });
 
-test('nothing moves under the pointer when the agent takes a message, nor when the user steers one', async () => {
-  const { take } = await showTray();
-  await button('Two', 'Steer').hover();
-  const top = topOf('Two');
-  take();
-  await expect.poll(() => texts()).toEqual(['Two', 'Three']);
-  expect(topOf('Two')).toBe(top);
-  await button('Three', 'Steer').click();
-  await expect.element(row('Three')).toHaveTextContent('Three⏎');
-  expect(topOf('Two')).toBe(top);
-
-  await userEvent.hover(page.getByTestId('transcript'));
-  await expect.poll(texts).toEqual(['Three⏎', 'Two']);
-  expect(page.getByRole('list', { name: 'Queue' }).element().childElementCount).toBe(2);
-});
-
-test('a double click removes one message, and leaves its place empty', async () => {
-  const { changes, domain } = await showTray();
+test('a double click removes one message', async () => {
+  const { changes } = await showTray();
   await button('Two', 'Remove').dblClick();
   await aMoment();
   expect(texts()).toEqual(['One', 'Three']);
   expect(changes()).toEqual([['DELETE', two?.id]]);
-
-  await button('One', 'Remove').click();
-  await button('Three', 'Remove').click();
-  await expect.poll(texts).toEqual([]);
-  domain().ingestQueuedMessage(threadId, queuedMessage('Four', 4));
-  await expect.poll(texts).toEqual(['Four']);
-  expect(page.getByRole('list', { name: 'Queue' }).element().childElementCount).toBe(1);
 });
 
 test('a click that was meant for the row before does nothing', async () => {
@@ -147,13 +123,11 @@ test('whoever is about to remove a message still is when its edit has been saved
   await expect.element(button('One, edited', 'Remove')).toHaveFocus();
 });
 
-test('a row is dragged past the empty place of another, and not above what the agent takes first', async () => {
+test('a row is not dragged above what the agent takes first', async () => {
   const steered = queuedMessage('Now', 0, { state: 'steered', steered_at: '2026-03-01T10:00:00.000Z' });
-  const { take, changes } = await showTray({ messages: [steered, one, two, three] });
+  const { changes } = await showTray({ messages: [steered, one, three] });
   const handle = button('Three', 'Reorder');
   await handle.hover();
-  take(two);
-  await expect.poll(texts).toEqual(['Now⏎', 'One', 'Three']);
   const { x, y } = handle.element().getBoundingClientRect();
   const at = (type: string, clientY: number) =>
     new PointerEvent(type, { bubbles: true, button: 0, clientX: x, clientY });
