@@ -4,7 +4,12 @@ import type { VDevice } from '@vorn/gateway-api/devices';
 
 export type DeviceKind = 'cloud' | 'server' | 'laptop' | 'desktop' | 'phone';
 
-export function deviceKindFor({ isWorker, toolboxKind, formFactor, os }: VDevice): DeviceKind {
+export function deviceKindFor({
+  isWorker,
+  toolboxKind,
+  formFactor,
+  os,
+}: Pick<VDevice, 'isWorker' | 'os'> & Partial<VDevice>): DeviceKind {
   if (isWorker) return 'cloud';
   if (toolboxKind === 'headless') return 'server';
   if (formFactor) return formFactor;

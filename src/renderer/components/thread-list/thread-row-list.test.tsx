@@ -27,7 +27,7 @@ function ThreadPage({ variant }: { variant: 'archive' | 'restore' }) {
   const count = useStore((state) => state.checkedThreadIds.size);
   const { bulkArchiveThreads, clearCheckedThreads } = useStore.getState();
   const primary = { label: 'Archive', icon: Archive, run: bulkArchiveThreads };
-  const { actions, confirmModal } = useSelectionActions(primary, threads);
+  const { actions, confirmModal } = useSelectionActions(primary);
   return (
     <div style={{ width: 900, height: 600, overflowY: 'auto' }}>
       <ThreadRowList groups={groups} variant={variant} emptyText="No threads yet" onOpen={onOpen} />

@@ -1,6 +1,5 @@
-import type { VThread } from '@vorn/gateway-api/thread';
 import { type LucideIcon, Trash2 } from 'lucide-react';
-import { useLayoutEffect, useState } from 'react';
+import { useState } from 'react';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import type { ContextMenuItem } from '../ui/menus/context-menu';
@@ -13,21 +12,12 @@ export interface PrimaryAction {
   run(threadIds: readonly string[]): unknown;
 }
 
-/**
- * Returns the actions for the ticked threads of a page. `threads` are all threads of the page, even those that a search
- * hides. Threads that disappear from it are unticked.
- */
-export function useSelectionActions(primary: PrimaryAction, threads: readonly VThread[]) {
+/** Returns the actions for the ticked threads of a page. */
+export function useSelectionActions(primary: PrimaryAction) {
   const checkedIds = useStore((state) => state.checkedThreadIds);
   const projects = useVornStore((state) => state.projects);
   const [idsToDelete, setIdsToDelete] = useState<readonly string[] | null>(null);
-  const { setThreadsChecked, clearCheckedThreads, bulkDeleteThreads } = useStore.getState();
-  useLayoutEffect(() => {
-    if (checkedIds.size === 0) return;
-    const there = new Set(threads.map(({ id }) => id));
-    const gone = [...checkedIds].filter((id) => !there.has(id));
-    if (gone.length > 0) setThreadsChecked(gone, false);
-  }, [checkedIds, threads, setThreadsChecked]);
+  const { clearCheckedThreads, bulkDeleteThreads } = useStore.getState();
   if (idsToDelete?.some((id) => !checkedIds.has(id))) setIdsToDelete(null);
 
   const ids = [...checkedIds];
@@ -43,7 +33,6 @@ export function useSelectionActions(primary: PrimaryAction, threads: readonly VT
         clearCheckedThreads();
       },
     },
-    { divider: true },
     { label: `Delete${suffix}`, icon: <Trash2 size={15} />, danger: true, onClick: () => setIdsToDelete(ids) },
   ];
   const confirmModal = idsToDelete && (

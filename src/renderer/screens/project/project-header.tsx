@@ -13,7 +13,6 @@ import { MenuRow } from '../../components/ui/menus/menu-rows';
 import { useMinute } from '../../components/ui/use-minute';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
-import { useVornStore } from '../../store/session/session-scope';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
 import { saveProjectText } from '../../store/unsaved-texts/save-project-text';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
@@ -73,12 +72,9 @@ function ProjectName({ project: { id, name } }: { project: VProject }) {
 
 function Activity({ threads }: Pick<ProjectHeaderProps, 'threads'>) {
   const now = useMinute();
-  const areKnown = useVornStore((state) => state.threadsSynced);
   const last = threads[0]?.lastInteractionAt;
   return (
-    <p
-      className={`text-normal text-faint flex items-center gap-4 pt-1 whitespace-nowrap tabular-nums ${areKnown ? '' : 'invisible'}`}
-    >
+    <p className="text-normal text-faint flex items-center gap-4 pt-1 whitespace-nowrap tabular-nums">
       {last && (
         <span className="flex items-center gap-1.5">
           <Clock size={12} /> Last active {relativeTimeShort(last, now)}
@@ -118,7 +114,8 @@ function ProjectActions({ project }: { project: VProject }) {
           onCancel={() => setIsDeleting(false)}
           onConfirm={() => {
             setIsDeleting(false);
-            void deleteProject(project.id);
+            useStore.getState().switchProject(null);
+            void vornStore().getState().deleteProject(project.id);
           }}
         />
       )}
@@ -145,12 +142,3 @@ const DeleteProjectConfirmModal = ({ projectName, ...rest }: DeleteProjectConfir
     {...rest}
   />
 );
-
-async function deleteProject(projectId: string) {
-  useStore.getState().switchProject(null);
-  const { navJournal, navIndex } = useStore.getState();
-  if (await vornStore().getState().deleteProject(projectId)) return;
-  const now = useStore.getState();
-  // Leads back to the project, where the user can try again, unless they have gone elsewhere.
-  if (now.navJournal === navJournal && now.navIndex === navIndex) now.navigateBack();
-}

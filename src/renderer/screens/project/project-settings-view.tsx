@@ -1,8 +1,6 @@
 import { selectLiveThreadsOfProject } from '@vorn/client-core/threads/thread-selectors';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { useLayoutEffect } from 'react';
-import { Blank } from '../../components/ui/blank';
-import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
@@ -20,8 +18,7 @@ export function ProjectSettingsView({ projectId }: { projectId: string | undefin
   useLayoutEffect(() => {
     if (project || isKnown) useStore.getState().setSelectedProject(project ?? null);
   }, [project, isKnown]);
-  if (project) return <ProjectSettingsPage key={project.id} project={project} />;
-  return isKnown ? <Blank>This project is no longer there.</Blank> : <LoadingBlank />;
+  return project && <ProjectSettingsPage key={project.id} project={project} />;
 }
 
 function ProjectSettingsPage({ project }: { project: VProject }) {

@@ -1,7 +1,6 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive } from 'lucide-react';
 import { memo, useDeferredValue, useMemo, useState } from 'react';
-import { MissingThreads } from '../../components/thread-list/missing-threads';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
 import { ThreadSelection } from '../../components/thread-list/thread-selection';
 import { groupThreadsByTime, type ThreadTimeGroup } from '../../components/thread-list/thread-time-groups';
@@ -39,7 +38,7 @@ export function ProjectThreads({ threads }: ProjectThreadsProps) {
           <FoundThreads threads={listed} query={useDeferredValue(query)} />
         </div>
       </div>
-      <ThreadSelection threads={threads} label="Archive" icon={Archive} run={useStore.getState().bulkArchiveThreads} />
+      <ThreadSelection label="Archive" icon={Archive} run={useStore.getState().bulkArchiveThreads} />
     </div>
   );
 }
@@ -49,18 +48,12 @@ const FoundThreads = memo(function FoundThreads({ threads, query }: ProjectThrea
   const today = useToday();
   const all = useMemo(() => groupThreadsByTime(threads, new Date(today)), [threads, today]);
   const found = useMemo(() => groupsWith(query, all), [query, all]);
-  const list = (
+  return (
     <ThreadRowList
       groups={found}
       emptyText={query.trim() ? 'No threads found' : 'No threads yet'}
       onOpen={({ id }) => useStore.getState().openPage({ type: 'thread', id })}
     />
-  );
-  return (
-    <>
-      {threads.length > 0 && list}
-      <MissingThreads className="justify-center py-8">{threads.length === 0 && list}</MissingThreads>
-    </>
   );
 });
 

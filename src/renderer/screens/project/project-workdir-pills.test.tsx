@@ -80,7 +80,7 @@ test('the folder chosen for this machine joins those that the project has by the
   expect(container).toHaveTextContent('/srv/old~/code');
   const button = page.getByRole('button');
   await expect.element(button).toHaveAccessibleName('Change working directory on skerry');
-  expect(button.element().querySelector('.lucide-laptop')).toBeVisible();
+  expect(button.element().querySelector('.lucide-monitor')).toBeVisible(); // as for any Linux
 
   await button.click();
   await button.click();

@@ -52,7 +52,7 @@ interface WorkdirChipProps {
 function WorkdirChip({ deviceId, device, workdir, onChange }: WorkdirChipProps) {
   const isHere = useVornStore((state) => state.currentDeviceId === deviceId);
   const name = device?.isWorker ? 'Cloud worker' : device?.hostname || 'Unknown device';
-  const Icon = device ? DEVICE_ICONS[deviceKindFor(device)] : Laptop;
+  const Icon = device ? DEVICE_ICONS[deviceKindFor({ os: device.os, isWorker: device.isWorker })] : Laptop;
   const content = (
     <>
       <Tooltip message={device?.isWorker && !isHere ? `${name} — managed` : name}>

@@ -46,12 +46,7 @@ export function ArchivedContent() {
           Load more
         </button>
       )}
-      <ThreadSelection
-        threads={threads}
-        label="Restore"
-        icon={ArchiveRestore}
-        run={useStore.getState().bulkRestoreThreads}
-      />
+      <ThreadSelection label="Restore" icon={ArchiveRestore} run={useStore.getState().bulkRestoreThreads} />
     </>
   );
 }
