@@ -1,6 +1,6 @@
 import { briefingRunActive } from '@vorn/client-core/briefing/briefing-slice';
 import { RefreshCw } from 'lucide-react';
-import { type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useMemo, useRef } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { formatAgo } from '../../components/ui/format-ago';
@@ -44,21 +44,13 @@ function NoBriefing() {
   const status = useVornStore((state) => state.briefingStatus);
   const error = useVornStore((state) => state.briefingError);
   const refreshing = useVornStore((state) => state.briefingRefreshing);
-  const isKnown = useVornStore((state) => state.isBriefingKnown);
-  const [isAsking, setIsAsking] = useState(false);
-  const { fetchBriefing, refreshBriefing } = vornStore().getState();
-  /** Asks whether there is a briefing already. Requesting a new one would replace that unread. */
-  const askAgain = () => {
-    setIsAsking(true);
-    void fetchBriefing().finally(() => setIsAsking(false));
-  };
   return (
     <div className="h-full overflow-y-auto pt-[min(--spacing(6),8vh-1.5rem)] pb-4">
       <BriefingShell
         status={describeStatus(status, error, refreshing)}
         error={error}
-        refreshing={refreshing || isAsking}
-        onRefresh={isKnown ? refreshBriefing : askAgain}
+        refreshing={refreshing}
+        onRefresh={vornStore().getState().refreshBriefing}
       />
     </div>
   );
@@ -115,12 +107,10 @@ function Note() {
             {createdAt && plugins.length > 0 && (
               <p className="text-normal text-faint">Briefing from {formatAgo(createdAt)}</p>
             )}
-            {catalog.length > 0 && (
-              <ConnectedPluginsRow
-                plugins={plugins}
-                onConnect={() => useStore.getState().openPage({ type: 'plugins' })}
-              />
-            )}
+            <ConnectedPluginsRow
+              plugins={plugins}
+              onConnect={() => useStore.getState().openPage({ type: 'plugins' })}
+            />
           </div>
         </div>
       ) : (

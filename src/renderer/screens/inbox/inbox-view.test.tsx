@@ -167,17 +167,11 @@ test('questions that are answered leave no gap, and later ones come in their ord
   await expect.poll(names).toEqual(['Ada 3', 'Ada 4']);
 });
 
-test('an inbox that cannot be had says so, and comes when asked for again', async () => {
-  let isDown = true;
-  await openInbox({ asks: () => [], refuses: () => isDown });
-  await expect.element(page.getByText("Your inbox couldn't be loaded.")).toBeVisible();
-  isDown = false;
-  await row('Try again').click();
-  await expect.element(page.getByText('Nothing is waiting on you.')).toBeVisible();
-});
-
-test('an inbox that is switched off does not load for ever', async () => {
-  const { calls } = await openInbox({ isOn: false });
-  await expect.element(page.getByText(/switched off/)).toBeVisible();
-  expect(calls.filter(({ path }) => path.startsWith('/api/asks'))).toEqual([]);
+test.each([
+  ['Loading…', { refuses: () => true }],
+  ['Loading…', { isOn: false }],
+  ['Nothing is waiting on you.', { asks: () => [] }],
+])('an inbox without questions says "%s" after %j', async (text, options) => {
+  await openInbox(options);
+  await expect.element(page.getByText(text)).toBeVisible();
 });

@@ -32,7 +32,7 @@ const long = ask('The office of the harbour master of the outer islands and all 
   'May the seagull stay on the tickets? '.repeat(20),
 ]);
 
-const ignore = async () => {};
+const ignore = () => {};
 
 export default function InboxSamples() {
   return (
@@ -46,10 +46,8 @@ export default function InboxSamples() {
         </div>
       ))}
       <div className="grid w-full grid-cols-2 *:pt-6">
-        <EmptyState state="loaded" onRetry={ignore} />
-        <EmptyState state="loading" onRetry={ignore} />
-        <EmptyState state="failed" onRetry={ignore} />
-        <EmptyState state="off" onRetry={ignore} />
+        <EmptyState loaded />
+        <EmptyState loaded={false} />
       </div>
     </>
   );

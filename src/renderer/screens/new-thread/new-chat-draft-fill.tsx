@@ -1,15 +1,14 @@
 import { runningJobsForWorkspace } from '@vorn/client-core/automation/jobs-slice';
 import { upcomingTimersForWorkspace } from '@vorn/client-core/automation/triggers-slice';
-import { type GitTarget, gitTargetKey, selectGitChangesForTarget } from '@vorn/client-core/devices/git-slice';
+import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { counted } from '@vorn/client-core/text/counted';
 import { selectWorkspaceMemberIds } from '@vorn/client-core/threads/thread-selectors';
 import { Calendar, Terminal } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import { TamselLogo } from '../../brands/tamsel-logo';
 import { useTimeUntil } from '../../composer/frame/time-until';
 import { useWorkspaceGitTargets } from '../../git/git-targets';
 import { useGitChangesRefresh } from '../../git/use-git-changes-refresh';
-import { useIsWorkKnown, useWorkspaceWork } from '../../side-panel/use-workspace-work';
+import { useWorkspaceWork } from '../../side-panel/use-workspace-work';
 import { useVornStore } from '../../store/session/session-scope';
 import { CountPill } from './count-pill';
 import { WorkdirPill } from './workdir-pill';
@@ -20,42 +19,19 @@ export function NewChatDraftFill({ workspaceId }: { workspaceId: string }) {
   const hasMembers = useVornStore((state) => selectWorkspaceMemberIds(state, workspaceId).size > 0);
   useGitChangesRefresh(targets);
   useWorkspaceWork(workspaceId, hasMembers, ['jobs', 'timers']);
-  const isDue = useIsDue(workspaceId, targets);
   return (
-    <div className="scroll-mask-y scroll-mask-auto flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-2">
-      {/* Puts the logo near the middle. The height is measured from the window, so nothing moves while the draft
-          grows or more becomes known. */}
-      <div className="basis-[calc(50vh-165px)]" />
-      <TamselLogo size={32} className="shrink-0 opacity-40" />
-      {isDue && (
-        <div className="duration-layout flex shrink-0 flex-col items-center gap-5 py-5 transition-opacity starting:opacity-0">
-          <div className="flex max-w-110 flex-wrap justify-center gap-2">
-            {targets.map((target) => (
-              <WorkdirPill key={gitTargetKey(target)} target={target} />
-            ))}
-          </div>
-          <WorkCounts workspaceId={workspaceId} />
+    <div className="scroll-mask-y scroll-mask-auto flex min-h-0 flex-1 flex-col overflow-y-auto px-2">
+      <div className="my-auto flex shrink-0 flex-col items-center gap-5 py-5">
+        <TamselLogo size={32} className="opacity-40" />
+        <div className="flex max-w-110 flex-wrap justify-center gap-2">
+          {targets.map((target) => (
+            <WorkdirPill key={gitTargetKey(target)} target={target} />
+          ))}
         </div>
-      )}
+        <WorkCounts workspaceId={workspaceId} />
+      </div>
     </div>
   );
-}
-
-const PATIENCE_MS = 1000;
-
-/** Returns true once everything is known, so that it appears together, or after a second. It then stays true. */
-function useIsDue(workspaceId: string, targets: readonly GitTarget[]): boolean {
-  const [isDue, setIsDue] = useState(false);
-  const isWorkKnown = useIsWorkKnown(workspaceId, 'jobs', 'timers');
-  const areReposKnown = useVornStore((state) =>
-    targets.every((target) => selectGitChangesForTarget(state, target) !== null),
-  );
-  if (!isDue && isWorkKnown && areReposKnown) setIsDue(true);
-  useEffect(() => {
-    const timer = setTimeout(() => setIsDue(true), PATIENCE_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return isDue;
 }
 
 function WorkCounts({ workspaceId }: { workspaceId: string }) {

@@ -80,30 +80,25 @@ async function showNewChat(workdirs: string[], work: { jobs: object[]; triggers:
     opened.setDomain(({ gitChangesByTarget }) => ({
       gitChangesByTarget: new Map(gitChangesByTarget).set(gitTargetKey({ deviceId: HERE, workdir }), status),
     }));
-  const logo = () => (container.querySelector('svg') as Element).getBoundingClientRect();
   const box = () => page.getByRole('textbox').element().getBoundingClientRect();
-  return { ...opened, container, gateway, know, logo, box };
+  return { ...opened, container, gateway, know, box };
 }
 
-test('what a workspace has going comes at once, moves nothing, and goes when it is over', async () => {
+test('what a workspace has going stands above the composer, and goes when it is over', async () => {
   await page.viewport(900, 700);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const work = { jobs: [job(1), job(2)], triggers: [timer(1, 3), timer(2, 9000)] };
-  const { calls, container, domain, gateway, know, logo, box } = await showNewChat([], work);
-  const places = () => [logo().top, box().top, box().height];
-  const before = places();
+  const { calls, container, domain, gateway, know } = await showNewChat([], work);
   const asked = calls.map(({ path }) => path);
   expect(asked).toContain(`/api/jobs?task_id=${THREAD}`);
   expect(asked).toContain(`/api/triggers?task_id=${THREAD}`);
   know('/code/skerry', changesOn('fix/seat-hold', [40, 6], [4, null]));
-  expect(container).not.toHaveTextContent('skerry');
 
   gateway.resolve();
   await expect.element(page.getByText('2 running jobs')).toBeVisible();
   await expect.element(page.getByText('2 timers')).toBeVisible();
   expect(container).toHaveTextContent('skerry/fix/seat-hold+44 −6');
-  expect(places()).toEqual(before);
 
   vi.advanceTimersByTime(3100);
   await expect.element(page.getByText('1 timer', { exact: true })).toBeVisible();
@@ -113,10 +108,7 @@ test('what a workspace has going comes at once, moves nothing, and goes when it 
   know('/code/skerry', changesOn('main'));
   await expect.element(page.getByText('fix/seat-hold')).not.toBeInTheDocument();
   expect(container).not.toHaveTextContent('+0');
-  expect(places()).toEqual(before);
   vi.useRealTimers();
-  const fades = container.getAnimations({ subtree: true }).filter((one) => one instanceof CSSTransition);
-  await Promise.all(fades.map(({ finished }) => finished)); // half faded in, the letters have too little contrast
   expect((await axe.run(container)).violations).toEqual([]);
 });
 

@@ -18,10 +18,7 @@ export const NewThreadView = ({ tabId, workspaceId }: NewThreadViewProps) =>
       </div>
     </section>
   ) : (
-    // The composer stands a little above the middle, where people expect it. It grows downwards, so the text keeps its
-    // place.
-    <section className="absolute inset-0 flex flex-col items-center px-2 pb-[min(6rem,12vh)]">
-      <div className="shrink-999 basis-[calc(50%-125px)]" />
+    <section className="absolute inset-0 flex flex-col items-center justify-center px-2">
       <TamselLogo size={48} className="mb-8 shrink-0" />
       <div className="flex min-h-0 w-full max-w-160 flex-col">
         <NewThreadComposer slot={makeComposerKey('newThread', tabId)} size="tall" animatePlaceholder />

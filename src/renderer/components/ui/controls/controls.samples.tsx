@@ -8,7 +8,6 @@ import { IconButton } from './icon-button';
 import { KeyChip } from './key-chip';
 import { Meter } from './meter';
 import { MonoPill } from './mono-pill';
-import { RetryButton } from './retry-button';
 import { SendButton } from './send-button';
 import { Spinner } from './spinner';
 import { SearchInput, TextArea, TextField } from './text-field';
@@ -41,7 +40,6 @@ export default function ControlSamples() {
           Restoring
         </Button>
         <Button onClick={() => setIsBusy(!isBusy)}>{isBusy ? 'Finish' : 'Start'}</Button>
-        <RetryButton onRetry={() => new Promise((end) => setTimeout(end, 1000))} />
       </Line>
       <Line label="with key">
         <Button hotkey="esc">Deny</Button>

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { CitationGroup } from '../../../markdown/citations/citation-group';
-import { LinkTooltip } from '../../../markdown/links/link-tooltip';
 import { ProseLink } from './prose-link';
 import { type InlinePart, scanInline } from './scan-inline';
 
@@ -13,16 +12,8 @@ function Marked({ part }: { part: InlinePart }) {
   switch (part.type) {
     case 'bold':
       return <Em>{renderInline(part.text)}</Em>;
-    case 'link': {
-      const link = <ProseLink href={part.target}>{renderInline(part.text)}</ProseLink>;
-      return part.target ? (
-        <LinkTooltip destination={part.target} label={part.text}>
-          {link}
-        </LinkTooltip>
-      ) : (
-        link
-      );
-    }
+    case 'link':
+      return <ProseLink href={part.target}>{renderInline(part.text)}</ProseLink>;
     case 'code':
       return <InlineCode>{part.text}</InlineCode>;
     case 'citation':

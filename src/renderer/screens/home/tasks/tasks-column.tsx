@@ -33,7 +33,6 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
           icon: pinned ? <PinOff size={15} /> : <Pin size={15} />,
           onClick: () => void saveTodo(id, { pinned: !pinned }),
         },
-        { divider: true },
         {
           label: 'Delete',
           icon: <Trash2 size={15} />,
