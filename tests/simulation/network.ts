@@ -32,6 +32,7 @@ export class Network {
   #hasEnded = false;
   readonly #onlineListeners = new Set<(online: boolean) => void>();
   readonly #resumeListeners = new Set<() => void>();
+  readonly #answerListeners = new Set<() => void>();
 
   constructor(
     private readonly world: World,
@@ -42,7 +43,10 @@ export class Network {
     isOnline: () => this.#isOnline,
     onOnlineChange: (listener) => subscribe(this.#onlineListeners, listener),
     onResume: (listener) => subscribe(this.#resumeListeners, listener),
-    tellOfAnswer() {},
+    onAnswer: (listener) => subscribe(this.#answerListeners, listener),
+    tellOfAnswer: () => {
+      for (const listener of [...this.#answerListeners]) listener();
+    },
   };
 
   setOnline(isOnline: boolean) {
@@ -89,6 +93,7 @@ export class Network {
     try {
       const answer = await Promise.race([trouble ? trouble.meet(trip) : travel(trip), givenUp(init.signal)]);
       journal.add(this.owner.name, `${name} → ${answer.status}`);
+      this.connectivity.tellOfAnswer();
       return answer;
     } catch (error) {
       journal.add(this.owner.name, `${name} → ${error}`);

@@ -55,8 +55,13 @@ test('with the feed comes what belongs to the thread, also to a new one', async 
   const { state, calls } = gateway.connectClient();
   state().armThreadFeed(THREAD);
   await gateway.clock.advanceAsync(0);
-  const paths = calls.map(({ path }) => path).filter((path) => /task_id=/.test(path));
-  expect(paths).toEqual([`/api/jobs?task_id=${THREAD}`, `/api/triggers?task_id=${THREAD}`]);
+  const paths = calls.map(({ path }) => path).filter((path) => /children|task_id=/.test(path));
+  expect(paths).toEqual([
+    `/api/tasks/${THREAD}/children`,
+    `/api/jobs?task_id=${THREAD}`,
+    `/api/triggers?task_id=${THREAD}`,
+    `/api/automations?task_id=${THREAD}`,
+  ]);
 });
 
 test('what was missed shows once and in order, though the history is refused while the thread goes on', async () => {
@@ -501,9 +506,9 @@ test('a thread has a socket while it is open or held', async () => {
 });
 
 test.each<{ code: number; revive: 'resumeThreadFeeds' | 'rearmThreadFeeds' | 'openThread'; isOpen: boolean }>([
-  { code: 4001, revive: 'resumeThreadFeeds', isOpen: false },
+  { code: 4001, revive: 'resumeThreadFeeds', isOpen: true },
   { code: 4001, revive: 'rearmThreadFeeds', isOpen: true },
-  { code: 4001, revive: 'openThread', isOpen: false },
+  { code: 4001, revive: 'openThread', isOpen: true },
   { code: 4004, revive: 'resumeThreadFeeds', isOpen: false },
   { code: 4004, revive: 'rearmThreadFeeds', isOpen: false },
   { code: 4004, revive: 'openThread', isOpen: true },

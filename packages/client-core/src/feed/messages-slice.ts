@@ -214,8 +214,10 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       onConnected(frame) {
         session.handleConnected(frame);
         get().bootstrapQueue(threadId, frame.queued_messages);
+        void get().fetchChildThreads(threadId);
         void get().fetchJobsForThread(threadId);
         void get().fetchTriggersForThread(threadId);
+        void get().fetchAutomationsForThread(threadId);
       },
       onEvent: (event) => session.handleLiveEvent(event),
       onDisconnect(kind) {

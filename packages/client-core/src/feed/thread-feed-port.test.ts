@@ -52,18 +52,21 @@ test('hands on what can be read, to whoever opened the thread last', () => {
   );
 });
 
-test('opens a refused socket again only after a new token, and closes without a word', () => {
+test('opens refused sockets again when asked, and closes without a word', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { port, sockets, calls, open, lose } = openPort();
   open('a');
   lose(4001);
   open('a');
-  expect(sockets).toHaveLength(1);
+  lose(4001);
   port.rearm('thread');
   port.close('thread');
   port.rearm('thread');
-  expect(sockets).toHaveLength(2);
-  expect(calls).toEqual([['a', 'paused']]);
+  expect(sockets).toHaveLength(3);
+  expect(calls).toEqual([
+    ['a', 'paused'],
+    ['a', 'paused'],
+  ]);
 });
 
 test('says when the gateway no longer serves this version', () => {

@@ -23,7 +23,8 @@ export interface ThreadFeedHandlers {
 /** The live feeds of threads: one reconnecting socket for each. */
 export interface ThreadFeedPort {
   /**
-   * Opens the thread's feed. If it is open already, its handlers are replaced, and a socket that waits connects at once.
+   * Opens the thread's feed. If it is open already, its handlers are replaced, and a socket that waits, is paused or
+   * has stopped connects at once.
    */
   open(threadId: string, handlers: ThreadFeedHandlers): void;
   /** Closes the feed without a call of its handlers. */
@@ -59,7 +60,7 @@ export function createThreadFeedPort({
         handlers.onDisconnect(kind);
       };
       if (known) {
-        known.requestConnection();
+        known.rearm();
       } else {
         transports.set(threadId, transport);
         transport.connect(() => url(threadId), token);

@@ -1,3 +1,4 @@
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { idOf } from '../threads/test-threads';
 import { NotificationListResponseSchema } from './notification-frames';
@@ -10,12 +11,11 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 
-const settle = () => new Promise((resolve) => setTimeout(resolve));
-
 const logOf = (length: number) => Array.from({ length }, (_, seq) => transitionRow(seq, seq));
 
 /** A session that reads the log in pages of two rows. `saved` is the cursor of an earlier session. */
 function setUp({ log = logOf(10), saved = '' } = {}) {
+  const clock = createDrivenClock();
   const key = 'vorn.lastNotificationSeq.local.grace';
   const { entries, ...storage } = createMemoryStorage([
     [key, saved],
@@ -28,6 +28,7 @@ function setUp({ log = logOf(10), saved = '' } = {}) {
     environment: 'local',
     userId: 'grace',
     cursors: new PersistedSeqCursor(storage),
+    clock,
     async fetchPage(cursor) {
       fetched.push(cursor);
       if (answers.refused.delete(cursor)) throw new Error('refused');
@@ -42,10 +43,10 @@ function setUp({ log = logOf(10), saved = '' } = {}) {
   });
   const connect = async () => {
     void session.catchUp(log.length - 1);
-    await settle();
+    await clock.advanceAsync(0);
   };
   const receive = (seq: number) => session.claim(notificationOf(transitionRow(seq, seq)));
-  return { session, log, applied, fetched, answers, connect, receive, savedCursor: () => entries.get(key) };
+  return { session, clock, log, applied, fetched, answers, connect, receive, savedCursor: () => entries.get(key) };
 }
 
 test('claims each notification once, for as long as it can remember', () => {
@@ -56,19 +57,19 @@ test('claims each notification once, for as long as it can remember', () => {
 });
 
 test('live notifications do not carry the cursor over a hole that the history has yet to fill', async () => {
-  const { log, applied, answers, connect, receive, savedCursor } = setUp({ log: logOf(4) });
+  const { clock, log, applied, answers, connect, receive, savedCursor } = setUp({ log: logOf(4) });
   await connect();
   log.push(...logOf(10).slice(4));
   answers.refused.add(5);
   await connect();
   expect([receive(10), receive(11)]).toEqual([true, true]);
+  await clock.advanceAsync(1000);
   expect([savedCursor(), applied]).toEqual(['5', [0, 1, 2, 3, 4, 5]]);
 
-  log.push(...logOf(12).slice(10));
-  await connect();
+  await clock.advanceAsync(30_000);
   expect([savedCursor(), applied]).toEqual(['11', [0, 1, 2, 3, 4, 5, 6, 7, 8, 9]]);
   receive(12);
-  await settle();
+  await clock.advanceAsync(0);
   expect(savedCursor()).toBe('12');
 });
 

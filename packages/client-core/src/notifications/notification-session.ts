@@ -1,3 +1,4 @@
+import { type Clock, sleep } from '@vorn/gateway-api/clock';
 import type { DurableNotification, NotificationListResponse } from './notification-frames';
 import type { PersistedSeqCursor } from './persisted-seq-cursor';
 
@@ -5,6 +6,7 @@ interface NotificationSessionConfig {
   environment: string;
   userId: string;
   cursors: PersistedSeqCursor;
+  clock: Clock;
   /** The log after `cursor`, oldest first. */
   fetchPage(cursor: number): Promise<NotificationListResponse>;
   /** Returns the `seq` of the oldest unread notification so far, or null when all have been read. */
@@ -15,6 +17,8 @@ interface NotificationSessionConfig {
 }
 
 const SEEN_CAP = 2000;
+const RETRY_MS = 2000;
+const MAX_RETRY_MS = 60_000;
 /**
  * A new window reads at least this many notifications again, and more if an older one is still unread: only the gateway
  * can say which threads are unread.
@@ -67,12 +71,15 @@ export class NotificationSession {
     await this.seeded;
     // A log that has become shorter is a new one.
     if (this.headSeq < Math.max(this.cursor, this.appliedBefore)) this.startAfter(this.headSeq);
+    let retryMs = RETRY_MS;
     while (this.reading === reading && this.cursor < this.headSeq) {
       try {
         const page = await this.config.fetchPage(this.cursor);
         if (this.reading === reading) this.applyPage(page);
       } catch (error) {
-        return console.error('[notification] failed:', error); // the next connection reads on from here
+        console.error('[notification] failed:', error);
+        await sleep(retryMs, undefined, this.config.clock);
+        retryMs = Math.min(retryMs * 2, MAX_RETRY_MS);
       }
     }
     if (this.reading !== reading) return;

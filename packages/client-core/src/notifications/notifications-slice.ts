@@ -162,6 +162,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
       environment,
       userId,
       cursors,
+      clock,
       async fetchPage(afterSeq) {
         const page = await notifications.list(ports.http, { afterSeq, limit: BACKFILL_PAGE, order: 'asc' });
         return NotificationListResponseSchema.parse(page);

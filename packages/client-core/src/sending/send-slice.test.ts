@@ -3,7 +3,7 @@ import { resetPendingCreates } from '@vorn/gateway-api/pending-creates';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { GatewayCall } from '../store/test-store';
 import type { VornState } from '../store/vorn-store';
-import { findThreadById } from '../threads/thread-selectors';
+import { findThreadById, selectLiveThreadsByRecency } from '../threads/thread-selectors';
 import {
   awaitedAnswer,
   idNamed,
@@ -30,6 +30,16 @@ const failSends =
   };
 
 afterEach(resetPendingCreates);
+
+test('what the user has just sent to stands first, although the clock of this machine is slow', () => {
+  const later = '2026-05-01T08:00:00.123456+00:00';
+  const { state } = openTestThread({ answer: () => awaitedAnswer().promise, thread: { updated_at: later } });
+  const first = () => selectLiveThreadsByRecency(state())[0];
+  void state().createThread({ ...draft, modelId: null });
+  expect(first()?.title).toBe('Hello');
+  void state().continueThread(THREAD, draft);
+  expect(first()?.id).toBe(THREAD);
+});
 
 test('a new thread shows with its message before the gateway has it, and is followed from then on', async () => {
   const created = awaitedAnswer();

@@ -6,7 +6,7 @@ import type { VThread } from '@vorn/gateway-api/thread';
 import { type NewMessage, type ServerFile, threads } from '@vorn/gateway-api/threads';
 import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
-import { findThreadById, selectWorkspaceProjectId } from '../threads/thread-selectors';
+import { findThreadById, selectLiveThreadsByRecency, selectWorkspaceProjectId } from '../threads/thread-selectors';
 import { findMessage, isWithGateway } from './find-message';
 import { type ModelPick, modelSelection, pickedModelPins, selectSendModelId } from './model-choice';
 import { optimisticThread } from './optimistic-thread';
@@ -90,7 +90,11 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
       await sending.finally(endCreate);
     }
 
-    const now = () => new Date(clock.now()).toISOString();
+    /** Returns a time later than any thread's, even if this machine's clock is slow: lists sort by it. */
+    function sendTime() {
+      const latest = selectLiveThreadsByRecency(get())[0]?.lastInteractionAt ?? '';
+      return new Date(Math.max(clock.now(), (Date.parse(latest) || 0) + 1)).toISOString();
+    }
 
     const findModel = (modelId: string | null) => get().availableModels.find((model) => model.modelId === modelId);
 
@@ -133,7 +137,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
           modelId,
           ...reasoningFields(undefined, modelId, model, reasoning),
         };
-        if (!findThreadById(get(), threadId)) get().upsertThread(optimisticThread(chosen, now()));
+        if (!findThreadById(get(), threadId)) get().upsertThread(optimisticThread(chosen, sendTime()));
         showMessage(threadId, clientEventId, draft);
         events.emit('threadCreated', { threadId, clientEventId, workspaceId: workspaceId ?? null });
         try {
@@ -193,7 +197,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         }
         const losesItsModel = thread?.modelAuto === false && modelId === null;
         const sendId = get().issueThreadSend(threadId, {
-          sentAt: now(),
+          sentAt: sendTime(),
           busy: !queued,
           gateAt: thread?.completedAt ?? null,
           pins: {

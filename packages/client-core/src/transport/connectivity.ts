@@ -5,6 +5,8 @@ export interface Connectivity {
   onOnlineChange(listener: (online: boolean) => void): () => void;
   /** Calls the listener when the machine has woken up. Sockets may then be dead without a close event. */
   onResume(listener: () => void): () => void;
+  /** Calls the listener for each answer of the gateway: to a request, or `tellOfAnswer`. */
+  onAnswer(listener: () => void): () => void;
   /** Sockets call this when they open. */
   tellOfAnswer(): void;
 }
@@ -13,5 +15,6 @@ export const alwaysOnline: Connectivity = {
   isOnline: () => true,
   onOnlineChange: () => () => {},
   onResume: () => () => {},
+  onAnswer: () => () => {},
   tellOfAnswer: () => {},
 };

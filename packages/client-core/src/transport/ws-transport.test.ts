@@ -46,7 +46,7 @@ function setUp(options: Partial<WsTransportOptions> = {}) {
   const clock = createDrivenClock();
   const sockets: FakeSocket[] = [];
   const calls: unknown[] = [];
-  const network = { online: true, change: (_online: boolean) => {}, resume: () => {} };
+  const network = { online: true, change: (_online: boolean) => {}, resume: () => {}, answer: vi.fn() };
   const transport = new WsTransport({
     clientVersion: '1.4.179+0a1b2c3',
     clock,
@@ -68,7 +68,11 @@ function setUp(options: Partial<WsTransportOptions> = {}) {
           network.resume = () => {};
         };
       },
-      tellOfAnswer() {},
+      onAnswer(listener) {
+        network.answer.mockImplementation(listener);
+        return () => network.answer.mockReset();
+      },
+      tellOfAnswer: () => network.answer(),
     },
     createSocket(url, protocols) {
       const socket = new FakeSocket(url, protocols);
@@ -164,12 +168,13 @@ test.each([
 ])(
   'leaves a gateway alone that closes sockets at once, for longer each time up to a cap of $cap',
   ({ cap, seconds }) => {
-    const { clock, connect, last, waitForSocket } = setUp(cap ? { maxReconnectDelay: cap } : {});
+    const { clock, network, connect, last, waitForSocket } = setUp(cap ? { maxReconnectDelay: cap } : {});
     connect();
     for (const expected of seconds) {
       last().open();
       clock.advance(900);
       last().lose(4429);
+      network.answer();
       expect(waitForSocket()).toBe(expected * 1000);
     }
   },
@@ -188,6 +193,28 @@ test('comes back soon each time on a network that lets sockets live for seconds,
     last().lose(1006);
     expect(waitForSocket()).toBe(1000);
   }
+});
+
+test('tries at once when the gateway answers again, but only once while it refuses sockets', () => {
+  const { clock, network, sockets, connect, last, waitForSocket } = setUp();
+  connect();
+  for (let count = 0; count < 6; count++) {
+    last().lose(1006);
+    waitForSocket();
+  }
+  last().lose(1006);
+  network.answer();
+  expect(sockets).toHaveLength(8);
+  last().lose(1006);
+  for (let count = 0; count < 100; count++) {
+    network.answer();
+    clock.advance(100);
+  }
+  expect(sockets).toHaveLength(8);
+  expect(waitForSocket()).toBe(20_000); // the rest of the usual wait
+  last().open();
+  network.answer();
+  expect(sockets).toHaveLength(9);
 });
 
 test('gives up a silent socket at once, and nothing of it arrives any more', () => {

@@ -69,6 +69,8 @@ export class WsTransport {
   private failedAttempts = 0;
   /** Sockets in a row that closed as soon as they had opened. */
   private briefSockets = 0;
+  /** Whether an answer to another request may still cut the present wait short. */
+  private mayHurry = true;
   private stopReconnectTimer = noTimer;
   private stopLivenessTimer = noTimer;
   private stopConnectTimer = noTimer;
@@ -76,6 +78,7 @@ export class WsTransport {
   private lastFrameAt = 0;
   private unsubscribeNetwork: (() => void) | null = null;
   private unsubscribePower: (() => void) | null = null;
+  private unsubscribeAnswers: (() => void) | null = null;
 
   constructor(options: WsTransportOptions) {
     this.options = {
@@ -101,6 +104,7 @@ export class WsTransport {
       else this.dropSocket('offline');
     });
     this.unsubscribePower ??= connectivity.onResume(() => this.handleResume());
+    this.unsubscribeAnswers ??= connectivity.onAnswer(() => this.handleAnswer());
     this.rearm();
   }
 
@@ -112,8 +116,10 @@ export class WsTransport {
     this.getToken = null;
     this.unsubscribeNetwork?.();
     this.unsubscribePower?.();
+    this.unsubscribeAnswers?.();
     this.unsubscribeNetwork = null;
     this.unsubscribePower = null;
+    this.unsubscribeAnswers = null;
   }
 
   /** Connects now instead of after the back-off. Does nothing while there is a socket. */
@@ -208,6 +214,13 @@ export class WsTransport {
     }
   }
 
+  /** Tries once during each wait: the gateway may answer requests and yet refuse sockets. */
+  private handleAnswer() {
+    if (this.ws || this.failedAttempts === 0 || !this.shouldReconnect || !this.mayHurry || !this.isOnline()) return;
+    this.openSocket();
+    this.mayHurry = false;
+  }
+
   private handleResume() {
     if (!this.buildURL || !this.shouldReconnect) return;
     this.forgetFailures();
@@ -223,12 +236,14 @@ export class WsTransport {
   private forgetFailures() {
     this.failedAttempts = 0;
     this.briefSockets = 0;
+    this.mayHurry = true;
   }
 
   /** Opens a socket after a delay. If the network is down by then, its return opens the socket instead. */
   private reopenAfter(delayMs: number) {
     this.stopReconnectTimer();
     this.stopReconnectTimer = this.options.clock.after(delayMs, () => {
+      this.mayHurry = true;
       if (this.isOnline()) this.openSocket();
     });
   }

@@ -15,6 +15,8 @@ const MAX_PAUSE_MS = 30_000;
 /** Limits how often connections are renewed while that doesn't help, as with a gateway that only answers sockets. */
 const MAX_RENEWAL_PAUSE_MS = 300_000;
 
+type Listener = () => void;
+
 /**
  * Follows whether the gateway answers, over all requests and sockets of the window.
  *
@@ -23,15 +25,24 @@ const MAX_RENEWAL_PAUSE_MS = 300_000;
  * get no reply, `renewConnections` is called.
  */
 export function createAnswers(renewConnections: () => void, clock: Clock = systemClock) {
-  const returnListeners = new Set<() => void>();
+  const answerListeners = new Set<Listener>();
+  const returnListeners = new Set<Listener>();
   let isOut = false;
   let repliedAt = Number.NEGATIVE_INFINITY;
   let openedAt = Number.NEGATIVE_INFINITY;
 
-  const tellOfReturn = () => {
-    for (const listener of [...returnListeners]) callListener(listener, undefined);
+  const tell = (listeners: ReadonlySet<Listener>) => {
+    for (const listener of [...listeners]) callListener(listener, undefined);
   };
-  const announceReturn = createPacedCheck(() => void clock.after(SETTLING_MS, tellOfReturn), MAX_PAUSE_MS, clock);
+  const subscribe = (listeners: Set<Listener>) => (listener: Listener) => {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  };
+  const announceReturn = createPacedCheck(
+    () => void clock.after(SETTLING_MS, () => tell(returnListeners)),
+    MAX_PAUSE_MS,
+    clock,
+  );
 
   const renewal = createPacedCheck(
     () => {
@@ -46,6 +57,7 @@ export function createAnswers(renewConnections: () => void, clock: Clock = syste
   const hearAnswer = () => {
     if (isOut) announceReturn.request();
     isOut = false;
+    tell(answerListeners);
   };
   const noteOutage = () => {
     isOut = true;
@@ -67,11 +79,10 @@ export function createAnswers(renewConnections: () => void, clock: Clock = syste
       else if (!isAbortError(error)) noteOutage();
       if (error instanceof NoReplyError && repliedAt < Math.min(openedAt, now - durationMs)) renewal.request();
     },
+    /** Calls the listener for each answer to a request, and for each socket that opens. Returns what removes it. */
+    onAnswer: subscribe(answerListeners),
     /** Calls the listener when the gateway answers again after an outage. Returns what removes it. */
-    onReturn(listener: () => void) {
-      returnListeners.add(listener);
-      return () => void returnListeners.delete(listener);
-    },
+    onReturn: subscribe(returnListeners),
   };
 }
 

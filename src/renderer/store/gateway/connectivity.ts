@@ -54,5 +54,6 @@ export const rendererConnectivity: Connectivity = {
   isOnline,
   onOnlineChange: subscribeToNetworkState,
   onResume: subscribeToPowerResume,
+  onAnswer: answers.onAnswer,
   tellOfAnswer: answers.tellOfAnswer,
 };
