@@ -4,7 +4,7 @@ import { fail } from './set-up.mjs';
 
 try {
   const { dir, identity, version } = await packageApplication(process.argv[2]);
-  console.log(`${dir}/${identity.executableName} starts ${identity.productName} ${version}.`);
+  console.log(`${dir}/${identity.executableName} starts ${identity.appName} ${version}.`);
 } catch (error) {
   fail(error.message);
 }

@@ -38,13 +38,13 @@ export function makeDebianPackage({ dir, versionDir, identity, version }) {
  * Returns the package's description. Chromium is recommended, not required: some distributions have it in another form
  * than a package, and other browsers also work.
  */
-function control({ productName, executableName }, version, kilobytes) {
+function control({ appName, executableName }, version, kilobytes) {
   const values = buildValues();
   return `Package: ${executableName}
 Version: ${version}
 Architecture: amd64
 Installed-Size: ${kilobytes}
-Maintainer: ${productName} <${JSON.parse(values.__SUPPORT_EMAIL__)}>
+Maintainer: ${appName} <${JSON.parse(values.__SUPPORT_EMAIL__)}>
 Homepage: ${JSON.parse(values.__HOME_PAGE__)}
 Section: devel
 Priority: optional

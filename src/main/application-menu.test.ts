@@ -1,6 +1,6 @@
 import type { MenuEntry } from '@vorn/shell/menu';
 import { expect, test } from 'vitest';
-import { applicationMenu } from './application-menu';
+import { createMenu } from './application-menu';
 
 const noop = () => {};
 const actions = {
@@ -19,7 +19,7 @@ function nameOf(entry: MenuEntry) {
 test('settings, sign-out and quit stand where each platform expects them', () => {
   const own = ['Settings', 'Settings…', 'Sign Out', 'quit'];
   const places = (platform: 'darwin' | 'linux') =>
-    applicationMenu(platform, actions).map(({ title, entries }) => [
+    createMenu(platform, actions).map(({ title, entries }) => [
       title,
       ...entries.map(nameOf).filter((name) => own.includes(name)),
     ]);

@@ -10,7 +10,7 @@ export interface MenuActions {
   quit(): void;
 }
 
-export function applicationMenu(platform: Platform, actions: MenuActions): Menu[] {
+export function createMenu(platform: Platform, actions: MenuActions): Menu[] {
   const mac = platform === 'darwin';
   const modifier = mac ? 'Meta' : 'Ctrl';
   const key = (code: string) => `${modifier}+${code}`;
@@ -26,7 +26,7 @@ export function applicationMenu(platform: Platform, actions: MenuActions): Menu[
   const quit: MenuEntry = { standard: 'quit', run: actions.quit };
 
   const application: Menu = {
-    title: APP_IDENTITY.productName,
+    title: APP_IDENTITY.appName,
     entries: [
       'about',
       checkForUpdates,

@@ -9,7 +9,7 @@ import type { Shell } from '@vorn/shell/shell';
 import { findInstallation } from '@vorn/shell/updater/installation';
 import { openUpdater } from '@vorn/shell/updater/open-updater';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './app-identity';
-import { applicationMenu } from './application-menu';
+import { createMenu } from './application-menu';
 import { Bridge } from './bridge';
 import { registerBugReportIpc } from './bug-reports/bug-reports';
 import { type CommandLine, findLink } from './command-line';
@@ -18,10 +18,10 @@ import { answerImageRequests } from './image-proxy/image-proxy';
 import { menuEntryName, registerLauncher } from './launcher';
 import { answerFileRequests } from './local-files/file-requests';
 import { proveOwner } from './local-gateway';
-import { startPowerMonitor } from './power-monitor';
+import { setupPowerMonitor } from './power-monitor';
 import { Preferences } from './preferences';
 import { createQuit, killAfter } from './quit';
-import { answerRequests } from './requests';
+import { setupIPC } from './requests';
 import { createSecrets, hasAuthToken, type Secrets } from './secrets';
 import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
@@ -61,7 +61,7 @@ export async function openApplication(options: ApplicationOptions) {
   const restartArguments = process.argv.slice(2).filter((argument) => argument !== link); // the link was opened already
 
   const desktop = openDesktop({
-    name: APP_IDENTITY.productName,
+    name: APP_IDENTITY.appName,
     id: PROTOCOL_SCHEME,
     command,
     menuEntry: menuEntryName(installation),
@@ -157,7 +157,7 @@ export async function openApplication(options: ApplicationOptions) {
     clock: systemClock,
     fetch,
     randomBytes,
-    async openStartPage(address) {
+    async openBrowser(address) {
       const url = proveOwner(address, gatewayPort);
       if (walkSignIn) return handleDeepLink(await walkStartPage(url));
       register(); // the browser's link must find the application, which people may have moved since its start
@@ -169,14 +169,19 @@ export async function openApplication(options: ApplicationOptions) {
     clientVersion: __VORN_CLIENT_VERSION__,
   });
 
-  answerRequests(bridge, {
-    ...{ desktop, windows, preferences, signIn, toolbox, openSecrets },
+  const forgetThreads = () => {
+    tray.forgetThreads();
+    notifications.closeAll();
+    clicks.forget();
+  };
+  setupIPC(bridge, {
+    ...{ desktop, windows, preferences, signIn, toolbox, forgetThreads, openSecrets },
     hasAuthToken: () => hasAuthToken(configDir),
   });
   answerFileRequests(bridge, { desktop, hydrateShellPath });
   answerImageRequests(bridge);
-  new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
-  startPowerMonitor({ bridge, desktop, shell, toolbox: toolbox.supervisor, quit });
+  const notifications = new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
+  setupPowerMonitor({ bridge, desktop, shell, toolbox: toolbox.supervisor, quit });
 
   let endStart = () => {};
   const started = new Promise<void>((resolve) => {
@@ -194,7 +199,7 @@ export async function openApplication(options: ApplicationOptions) {
   registerBugReportIpc({ bridge, desktop, shell, openedSecrets: () => secrets, toolbox, updater });
 
   shell.setMenu(
-    applicationMenu(platform, {
+    createMenu(platform, {
       newWindow: () => void (isReplaced() ? startAnew() : windows.create()),
       closeWindow: () => void windows.close(),
       reloadWindow: () => void (isReplaced() ? startAnew() : windows.reload()),

@@ -26,6 +26,12 @@ export class HeldClicks {
     else this.#notificationClicks.push(click);
   }
 
+  /** Drops all clicks at sign-out, since they are not the next user's. */
+  forget() {
+    this.#trayActions = [];
+    this.#notificationClicks = [];
+  }
+
   #handOver(page: ShellWindow): TrayAction[] {
     this.#listening.add(page);
     if (!this.#watched.has(page)) {

@@ -6,14 +6,14 @@
  * @param {NodeJS.Platform} [platform]
  */
 export function identityOf(isRelease, platform = process.platform) {
-  const productName = isRelease ? 'Vorn' : 'Vorn Dev';
+  const appName = isRelease ? 'Vorn' : 'Vorn Dev';
   const plainName = isRelease ? 'vorn' : 'vorn-dev';
   return {
-    productName,
+    appName,
     /** On Linux, this is also the name of the package, the menu entry and the icon. */
-    executableName: platform === 'linux' ? plainName : productName,
+    executableName: platform === 'linux' ? plainName : appName,
     bundleId: isRelease ? 'app.vorn.desktop' : 'app.vorn.desktop.dev',
     protocolScheme: plainName,
-    userDataName: productName,
+    userDataName: appName,
   };
 }

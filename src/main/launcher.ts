@@ -5,6 +5,7 @@ import {
   registerLinuxDevDesktopFile,
   removeLinuxDesktopFile,
 } from '@vorn/shell/desktop/linux-launcher';
+import { renewAutostartEntry } from '@vorn/shell/desktop/login-item';
 import type { Installation } from '@vorn/shell/updater/installation';
 import { APP_IDENTITY } from './app-identity';
 
@@ -34,6 +35,7 @@ export function registerLauncher({ applicationDir, installation, command }: Laun
   };
   if (installation) {
     const { launcher: program } = installation;
+    renewAutostartEntry({ name: APP_IDENTITY.appName, id: APP_IDENTITY.protocolScheme, command });
     if (isSystemPackage(installation)) removeLinuxDesktopFile(launcher);
     else registerLinuxDesktopFile({ ...launcher, program, clientVersion: __VORN_CLIENT_VERSION__ });
   } else if (!__VORN_RELEASE_BUILD__) {

@@ -6,7 +6,7 @@ export const mainBuffer = new LineBuffer();
 export const toolboxBuffer = new LineBuffer();
 
 /** Logs a line of the toolbox, whether it comes from the program or the module. */
-export function logToolbox(prefix: string, line: string) {
+export function recordToolboxLine(prefix: string, line: string) {
   toolboxBuffer.push(line);
   console.info(prefix, line);
 }

@@ -2,7 +2,7 @@ import type { PowerEvent } from '@vorn/shell/desktop';
 import { expect, test, vi } from 'vitest';
 import { Bridge } from './bridge';
 import { FakeShell } from './fake-shell';
-import { startPowerMonitor } from './power-monitor';
+import { setupPowerMonitor } from './power-monitor';
 
 test.each([
   ['are closed', () => Promise.resolve()],
@@ -15,7 +15,7 @@ test.each([
   const quit = vi.fn();
   let happen = (_event: PowerEvent) => {};
   let sentBefore: unknown[] | undefined;
-  startPowerMonitor({
+  setupPowerMonitor({
     bridge: new Bridge(shell),
     toolbox,
     quit,

@@ -14,7 +14,7 @@ export interface PowerMonitorOptions {
  * Tells the toolbox and the pages when the machine sleeps and wakes up, so that they renew their connections. A page can
  * ask for that, too. Quits before the machine is shut down.
  */
-export function startPowerMonitor({ bridge, desktop, shell, toolbox, quit }: PowerMonitorOptions) {
+export function setupPowerMonitor({ bridge, desktop, shell, toolbox, quit }: PowerMonitorOptions) {
   async function renewConnections() {
     try {
       await shell.resetConnections();

@@ -34,9 +34,9 @@ test('a change survives a restart, keeps foreign keys and closes the folder to o
   expect(statSync(configDir).mode & 0o777).toBe(0o700);
 });
 
-test('a setting that cannot be written holds until the end', () => {
+test('a setting that cannot be written is refused', () => {
   writeFileSync(configDir, 'a file where the folder should be');
   const preferences = new Preferences(configDir, 'linux');
-  preferences.setKeepRunningInBackground(true);
-  expect(preferences.keepRunningInBackground).toBe(true);
+  expect(() => preferences.setKeepRunningInBackground(true)).toThrow();
+  expect(preferences.keepRunningInBackground).toBe(false);
 });

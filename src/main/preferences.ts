@@ -17,16 +17,13 @@ export class Preferences {
     return this.#keepRunningInBackground;
   }
 
+  /** Throws if the setting can't be saved. It then stays unchanged. */
   setKeepRunningInBackground(enabled: boolean) {
-    this.#keepRunningInBackground = enabled;
     // The file is read again, since a newer version may have added keys.
     const preferences = { ...this.#load(), keepRunningInBackground: enabled };
-    try {
-      ensureConfigDir(this.#configDir);
-      writeFileSync(this.#path, JSON.stringify(preferences));
-    } catch {
-      // the setting holds until the application ends
-    }
+    ensureConfigDir(this.#configDir);
+    writeFileSync(this.#path, JSON.stringify(preferences));
+    this.#keepRunningInBackground = enabled;
   }
 
   get #path() {

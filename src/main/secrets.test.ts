@@ -40,7 +40,7 @@ test('a token is stored encrypted, for its owner alone', () => {
   chmodSync(file('auth_token.enc.tmp'), 0o644);
   chmodSync(configDir, 0o755);
 
-  secrets().writeAuthToken('token-1');
+  secrets().writeAuthToken('token-1', UUID);
 
   expect(secrets().readAuthToken()).toBe('token-1');
   expect(readFileSync(file('auth_token.enc'), 'latin1')).not.toContain('token-1');
@@ -51,7 +51,7 @@ test('a token is stored encrypted, for its owner alone', () => {
 
 test('without a keyring a token is kept readable, and encrypted once there is one', () => {
   unlocked = false;
-  secrets().writeAuthToken('token-1');
+  secrets().writeAuthToken('token-1', UUID);
   expect(readFileSync(file('auth_token.enc'), 'utf8')).toBe('token-1');
   expect(mode(file('auth_token.enc'))).toBe(0o600);
 
@@ -93,6 +93,20 @@ test('the device id is made once', () => {
   const { ino } = statSync(file('device_id.enc'));
   expect(secrets().ensureDeviceId()).toBe(id);
   expect(statSync(file('device_id.enc')).ino).toBe(ino);
+});
+
+test('a sign-in while the keyring is locked replaces the device id together with the token', () => {
+  secrets().writeAuthToken('token-1', UUID);
+  unlocked = false;
+  expect(secrets().readDeviceId()).toBeNull();
+  unlocked = true;
+  expect([secrets().readAuthToken(), secrets().readDeviceId()]).toEqual(['token-1', UUID]);
+
+  unlocked = false;
+  const newId = UUID.replace('d3', 'aa');
+  secrets().writeAuthToken('token-2', newId);
+  unlocked = true;
+  expect([secrets().readAuthToken(), secrets().readDeviceId()]).toEqual(['token-2', newId]);
 });
 
 test('a device id from before the keyring is kept and encrypted', () => {

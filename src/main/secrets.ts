@@ -19,7 +19,8 @@ export interface SecretsOptions {
 export interface Secrets {
   probeSecureStorage(): SecureStorageStatus;
   readAuthToken(): string | null;
-  writeAuthToken(token: string): void;
+  /** Stores a new token, and the id of the device for which it was issued. */
+  writeAuthToken(token: string, deviceId: string): void;
   deleteAuthToken(): void;
   /** Returns null if there is no id yet, or if the keyring that encrypted it is locked. */
   readDeviceId(): string | null;
@@ -123,10 +124,11 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
       takeOverLegacyToken();
       return readSecret(authToken);
     },
-    writeAuthToken(token) {
+    writeAuthToken(token, id) {
       if (!storage.available()) {
         console.warn('[security] no usable keyring; storing the auth token as plaintext (mode 0600)');
       }
+      if (readDeviceId() !== id) writeSecret(deviceId, id);
       writeSecret(authToken, token);
     },
     deleteAuthToken() {

@@ -24,6 +24,10 @@ export class SystemNotifications {
     options.bridge.listen('closeSystemNotification', (_from, threadId) => this.#byThread.get(threadId)?.close());
   }
 
+  closeAll() {
+    for (const notification of [...this.#byThread.values()]) notification.close();
+  }
+
   #show(from: ShellWindow, request: SystemNotificationRequest) {
     const { threadId, title, body } = request ?? {};
     if (![threadId, title, body].every((text) => typeof text === 'string')) return;

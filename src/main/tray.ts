@@ -32,7 +32,12 @@ export class Tray {
   /** Returns whether the tray is visible. Only then can the user get back to an application without windows. */
   show(): Promise<boolean> {
     const { desktop, icon } = this.#options;
-    return desktop.setTray({ icon, tooltip: APP_IDENTITY.productName, menu: this.#menu() });
+    return desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });
+  }
+
+  /** Removes the threads from the menu until a page sends others. */
+  forgetThreads() {
+    this.#update({ recentThreads: [] });
   }
 
   #update(state: TrayState) {
@@ -58,7 +63,7 @@ export class Tray {
       {},
       { label: 'New Thread', click: () => this.#choose({ type: 'new-thread' }) },
       {},
-      { label: `Open ${APP_IDENTITY.productName}`, click: () => void summonWindow() },
+      { label: `Open ${APP_IDENTITY.appName}`, click: () => void summonWindow() },
       { label: 'Settings', click: () => this.#choose({ type: 'open-settings' }) },
       { label: 'Quit', click: quit },
     ];

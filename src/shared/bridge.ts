@@ -102,12 +102,15 @@ export const bridgeMembers = {
   renewConnections: oneWay<() => void>('renew-connections'),
   onMcpOAuthComplete: event<McpOAuthComplete>('mcp-oauth-complete'),
   onBillingReturn: event('billing-return'),
+  /** A null token means that nobody is signed in: the tray, notifications and waiting clicks then forget their threads. */
   setToolboxConfig: request<(config: ToolboxConfig) => void>('set-toolbox-config'),
   toolboxInvoke: request<(request: ToolboxInvokeRequest) => ToolboxInvokeOutcome>('toolbox-invoke'),
   toolboxInvokeCancel: oneWay<(requestId: string) => void>('toolbox-invoke-cancel'),
   notifyToolboxNetworkOnline: request<() => void>('toolbox-network-online'),
   /** Raised also when a newer package has replaced the files of the running version. */
   onUpdateDownloaded: event<UpdateVersion>('update-downloaded'),
+  /** Returns the version that was downloaded before this page listened to `onUpdateDownloaded`. */
+  getDownloadedUpdate: request<() => string | null>('updater-get-downloaded'),
   /** Raised only after `checkForUpdateManual`. Its payload is the running version. */
   onUpdateNotAvailable: event<UpdateVersion>('update-not-available'),
   /** Rejects when the application runs from a checkout. */

@@ -13,6 +13,15 @@ test('a long line is cut between words, so that no half of a token stays', () =>
   expect(buffer.snapshot()).toMatch(/Z (row ){999} … \(1003997 characters\)$/);
 });
 
+test('many long lines take the place of more than as many old ones', () => {
+  const buffer = new LineBuffer();
+  for (let count = 0; count < 1000; count++) buffer.push(`${count} ${'row '.repeat(900)}`);
+  const lines = buffer.snapshot().split('\n');
+  expect(lines.length).toBeGreaterThan(250);
+  expect(lines.length).toBeLessThan(300);
+  expect(lines.at(-1)).toMatch(/Z 999 row/);
+});
+
 const cycle: Record<string, unknown> = {};
 cycle.self = cycle;
 const error = Object.assign(new TypeError('bad'), { stack: 'at a' });

@@ -1,16 +1,23 @@
 const MAX_LINES = 5000;
 /** Longer lines are cut. A long stack trace fits; records that could not be read may be megabytes long. */
 const MAX_LINE_LENGTH = 4000;
+/** The limit for all lines together. A report contains them all, and the page is blocked while it hands them over. */
+const MAX_LENGTH = 1_000_000;
 
 /** The newest lines of a log, each with its time. */
 export class LineBuffer {
   readonly #lines: string[] = [];
+  #length = 0;
 
   constructor(private readonly max = MAX_LINES) {}
 
   push(line: string) {
-    this.#lines.push(`${new Date().toISOString()} ${cut(line)}`);
-    if (this.#lines.length > this.max) this.#lines.shift();
+    const added = `${new Date().toISOString()} ${cut(line)}`;
+    this.#lines.push(added);
+    this.#length += added.length;
+    while (this.#lines.length > this.max || this.#length > MAX_LENGTH) {
+      this.#length -= this.#lines.shift()?.length ?? 0;
+    }
   }
 
   snapshot(): string {

@@ -17,6 +17,7 @@ let person: Person;
 const icons: string[] = [];
 /** The notifications that were shown so far. Their ids count from 1. */
 const notes: string[] = [];
+const closedNotes: number[] = [];
 let click: (note: number) => void;
 
 beforeAll(async () => {
@@ -51,7 +52,10 @@ beforeAll(async () => {
         GetCapabilities: () => ['actions'],
         Notify: (_app: string, _replaces: number, _icon: string, title: string, body: string) =>
           notes.push(`${title}: ${body}`),
-        CloseNotification: () => null,
+        CloseNotification(note: number) {
+          closedNotes.push(note);
+          return null;
+        },
       },
     ],
   });
@@ -131,7 +135,7 @@ test('it also does when no window is open', async () => {
   await person.tabInView('Print the price list').waitFor();
 });
 
-test('whose account is disabled leaves nothing on the screen or in the tray', async () => {
+test('whose account is disabled leaves nothing on the screen, in the tray or among the notifications', async () => {
   const own = /sourdough/;
   await missTheEndOf('Print the price list');
   await person.newThread();
@@ -142,6 +146,7 @@ test('whose account is disabled leaves nothing on the screen or in the tray', as
   await person.disabledAccount().waitFor();
   expect(await person.screen()).not.toMatch(own);
   expect((await trayEntries())[1]?.[1].label).toBe('No recent chats');
+  await vi.waitUntil(() => closedNotes.includes(notes.length));
 
   await person.closeReport();
   await person.leaveDisabledAccount();

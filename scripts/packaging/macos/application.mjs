@@ -12,7 +12,7 @@ import { buildIcon } from './icons.mjs';
  * @param {import('../application-folder.mjs').PackagedApplication} packaged
  */
 export async function makeApplication({ dir, versionDir, identity, version }, signingIdentity) {
-  const path = join(dirname(dir), `${identity.productName}.app`);
+  const path = join(dirname(dir), `${identity.appName}.app`);
   rmSync(path, { recursive: true, force: true });
   runOrThrow('osacompile', ['-o', path, '-'], starter(identity));
   await buildIcon(join(path, 'Contents/Resources/icon.icns'));
@@ -49,15 +49,15 @@ end open location
 }
 
 /** Returns the entries of the application's `Info.plist`. */
-export function information({ productName, bundleId, protocolScheme }, version) {
+export function information({ appName, bundleId, protocolScheme }, version) {
   return {
     CFBundleIdentifier: bundleId,
-    CFBundleName: productName,
+    CFBundleName: appName,
     CFBundleShortVersionString: version,
     CFBundleVersion: version,
     CFBundleIconFile: 'icon',
     CFBundleIconName: undefined, // removes the icon of script applications, which would replace ours
-    CFBundleURLTypes: [{ CFBundleURLName: productName, CFBundleURLSchemes: [protocolScheme] }],
+    CFBundleURLTypes: [{ CFBundleURLName: appName, CFBundleURLSchemes: [protocolScheme] }],
     NSMicrophoneUsageDescription: 'Vorn uses the microphone to dictate into the composer.',
   };
 }

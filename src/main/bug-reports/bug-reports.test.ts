@@ -43,7 +43,7 @@ beforeAll(async () => {
     shell: { processes: async () => [], version: () => Promise.reject(new Error('none')) },
     desktop: { chooseSavePath: async () => chosen },
     openedSecrets: async () => ({ readAuthToken: () => token, readDeviceId: () => 'device 1' }),
-    toolbox: { supervisor: { knownVersion: () => null, pid: () => null }, probeVersion: async () => '1.2.3' },
+    toolbox: { supervisor: { knownVersion: () => null, pid: () => null }, probeToolboxVersion: async () => '1.2.3' },
     updater: { getUpdaterState: () => ({ status: 'disabled' }) as never },
   });
   toolboxBuffer.push(`works in ${home}/project with ${token}`);

@@ -37,7 +37,7 @@ export function registerBugReportIpc({ bridge, desktop, openedSecrets, ...source
     try {
       const path = await desktop.chooseSavePath({
         title: 'Save bug report',
-        defaultPath: join(downloadsFolder(), bundleName()),
+        defaultPath: join(downloadsFolder(), defaultBundleName()),
         filter: { name: 'Zip', extension: 'zip' },
       });
       if (path === null) return { saved: false };
@@ -62,7 +62,7 @@ export function registerBugReportIpc({ bridge, desktop, openedSecrets, ...source
       const { files, screenshot, redact } = await build(page, payload, authToken);
       form.set('note', redact(payload.note));
       form.set('errors', JSON.stringify(redactValue(payload.recentErrors, redact)));
-      form.set('bundle', new Blob([await zipToBuffer(files)], { type: 'application/zip' }), bundleName());
+      form.set('bundle', new Blob([await zipToBuffer(files)], { type: 'application/zip' }), defaultBundleName());
       if (screenshot) form.set('screenshot', new Blob([screenshot.png], { type: 'image/png' }), screenshot.name);
     } catch (error) {
       return { ok: false, error: `Could not build bundle: ${messageOf(error)}` };
@@ -93,4 +93,4 @@ async function send(url: string, authToken: string, form: FormData): Promise<Bug
   return { ok: true, identifier, url: issue };
 }
 
-const bundleName = () => `vorn-bugreport-${fsTimestamp()}.zip`;
+const defaultBundleName = () => `vorn-bugreport-${fsTimestamp()}.zip`;

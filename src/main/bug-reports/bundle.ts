@@ -14,7 +14,7 @@ export interface BundleSources {
   shell: Pick<Shell, 'processes' | 'version'>;
   toolbox: {
     supervisor: { knownVersion(): string | null; pid(): number | null };
-    probeVersion(): Promise<string | null>;
+    probeToolboxVersion(): Promise<string | null>;
   };
   updater: { getUpdaterState(): UpdaterReport };
 }
@@ -33,11 +33,11 @@ export async function buildBundleFiles(
   secrets: Pick<Secrets, 'readDeviceId'> | null,
   redact: Redact,
 ): Promise<Bundle> {
-  const { supervisor, probeVersion } = toolbox;
+  const { supervisor, probeToolboxVersion } = toolbox;
   const [png, deviceId, toolboxVersion, processMemoryMB, browserVersion] = await Promise.all([
     payload.includeScreenshot ? attempt('capturePage', () => page.capture()) : null,
     attempt('getDeviceId', () => secrets?.readDeviceId() ?? null),
-    attempt('getToolboxVersion', () => supervisor.knownVersion() ?? probeVersion()),
+    attempt('getToolboxVersion', () => supervisor.knownVersion() ?? probeToolboxVersion()),
     attempt('process memory collection', () => collectProcessMemoryMB(shell, supervisor.pid())),
     attempt('getBrowserVersion', () => shell.version()),
   ]);

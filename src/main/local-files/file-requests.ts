@@ -19,11 +19,11 @@ export interface FileServices {
 
 /** Answers the pages' requests for files of this machine, with the rights of the user. */
 export function answerFileRequests(bridge: Bridge, { desktop, hydrateShellPath }: FileServices) {
-  const watchers = new FileWatchers(systemClock);
+  const fileWatchers = new FileWatchers(systemClock);
 
   bridge.handle('readFileBytes', (_page, path) => readFileBytes(path));
-  bridge.handle('watchFile', (page, path) => watchers.watch(page, path));
-  bridge.handle('unwatchFile', (page, path) => watchers.unwatch(page, path));
+  bridge.handle('watchFile', (page, path) => fileWatchers.watch(page, path));
+  bridge.handle('unwatchFile', (page, path) => fileWatchers.unwatch(page, path));
   bridge.handle('transcodeHeic', (_page, bytes) => transcodeHeic(bytes));
   bridge.handle('gitDetect', async (_page, path) => {
     await hydrateShellPath();

@@ -14,11 +14,11 @@ function setUp({ link, ...options }: { link?: string } & Partial<SignInOptions> 
     clock,
     fetch,
     randomBytes: (size) => Buffer.alloc(size, 7),
-    async openStartPage(url) {
+    async openBrowser(url) {
       opened.push(new URL(url));
       if (link) signIn.handleCallback(link);
     },
-    openSecrets: async () => ({ ensureDeviceId: () => 'device-1', writeAuthToken: (token) => void stored.push(token) }),
+    openSecrets: async () => ({ readDeviceId: () => 'device-1', writeAuthToken: (token) => void stored.push(token) }),
     hostname: 'desk',
     platform: 'linux',
     clientVersion: '1.0.0+abc',
@@ -62,7 +62,6 @@ test('the code of the browser is exchanged for a token, which is stored and not 
 
 const link = 'vorn-dev://callback?code=c';
 const envelope = { detail: { code: 'ACCOUNT_DISABLED', message: 'This account is disabled.', retryable: false } };
-const refusal = JSON.stringify({ detail: { code: 'INVALID_CODE', message: 'No longer valid', retryable: false } });
 const failing = (message: string) => () => {
   throw new Error(message);
 };
@@ -74,8 +73,8 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
     { link: 'vorn-dev://callback?error=server_error' },
     { error: 'Login failed: server_error' },
   ],
-  ['a code that is not valid', { link, ...answers(400, refusal) }, { error: 'No longer valid', code: 'INVALID_CODE' }],
-  ['no browser opens', { openStartPage: failing('No browser') }, { error: 'No browser' }],
+  ['a link of any site', { link: 'vorn-dev://callback?error=Call+0800+123' }, { error: 'Login failed' }],
+  ['no browser opens', { openBrowser: failing('No browser') }, { error: 'No browser' }],
   ['the gateway is away', { link, fetch: failing('refused') }, { error: 'Token exchange failed: refused' }],
   ['no token', { link, ...answers(200, '{"token":""}') }, { error: 'Token exchange failed' }],
   ['an answer in other words', { link, ...answers(200, 'null') }, { error: 'Token exchange failed' }],
@@ -87,7 +86,7 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   ],
   [
     'a full disk',
-    { link, openSecrets: async () => ({ ensureDeviceId: () => 'device-1', writeAuthToken: failing('No space') }) },
+    { link, openSecrets: async () => ({ readDeviceId: () => 'device-1', writeAuthToken: failing('No space') }) },
     { error: 'No space' },
   ],
 ])('a sign-in fails with a text for the user: %s', async (_name, options, result) => {
@@ -95,6 +94,28 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   expect(await signIn.login(GATEWAY)).toEqual({ success: false, ...result });
   expect(stored).toEqual([]);
   signIn.cancel();
+});
+
+test('codes of other sites do not keep out the right one, which may come meanwhile', async () => {
+  const refusal = { detail: { code: 'INVALID_CODE', message: 'No longer valid', retryable: false } };
+  const { signIn, clock, stored, fetch } = setUp();
+  fetch.mockImplementation(async (_url, request) =>
+    String(request?.body).includes('"code":"right"')
+      ? Response.json({ token: 'token-1' })
+      : Response.json(refusal, { status: 400 }),
+  );
+  const login = signIn.login(GATEWAY);
+  await clock.advanceAsync(0);
+  for (const code of ['foreign', 'another', 'right']) signIn.handleCallback(`vorn-dev://callback?code=${code}`);
+  expect(await login).toEqual({ success: true });
+  expect(stored).toEqual(['token-1']);
+  expect(clock.pending).toBe(0);
+
+  const vain = signIn.login(GATEWAY);
+  await clock.advanceAsync(0);
+  signIn.handleCallback('vorn-dev://callback?code=foreign');
+  await clock.advanceAsync(120_000);
+  expect(await vain).toEqual({ success: false, error: 'Login timed out. Try again.' });
 });
 
 test('one sign-in waits at a time, until the link, the user or the time ends it', async () => {
@@ -122,7 +143,7 @@ test('one sign-in waits at a time, until the link, the user or the time ends it'
 });
 
 test('the callback does not wait for an opener that stays with its browser', async () => {
-  const { signIn, clock } = setUp({ openStartPage: () => new Promise(() => {}) });
+  const { signIn, clock } = setUp({ openBrowser: () => new Promise(() => {}) });
   const login = signIn.login(GATEWAY);
   await clock.advanceAsync(0);
   signIn.handleCallback(link);
@@ -135,7 +156,7 @@ test('the user can cancel while the keyring is locked, and while the gateway doe
   const locked = setUp({ openSecrets: () => new Promise((resolve) => (unlock = resolve)) });
   const first = locked.signIn.login(GATEWAY);
   locked.signIn.cancel();
-  unlock({ ensureDeviceId: () => 'device-1', writeAuthToken: () => {} });
+  unlock({ readDeviceId: () => 'device-1', writeAuthToken: () => {} });
   expect(await first).toEqual(cancelled);
   expect(locked.opened).toEqual([]);
 
@@ -151,6 +172,17 @@ test('the user can cancel while the keyring is locked, and while the gateway doe
   signIn.cancel();
   expect(await second).toEqual(cancelled);
   expect(stored).toEqual([]);
+});
+
+test('a gateway that falls silent does not hold the sign-in', async () => {
+  const silence = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new Error('timed out')));
+  const fetch = async (_url: unknown, request?: RequestInit) => {
+    request?.signal?.throwIfAborted();
+    return new Promise<Response>(() => {});
+  };
+  const { signIn } = setUp({ link, fetch });
+  expect(await signIn.login(GATEWAY)).toEqual({ success: false, error: 'Token exchange failed: timed out' });
+  silence.mockRestore();
 });
 
 test.each([

@@ -1,15 +1,16 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
-import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
+import { ErrorCode, HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from '../app-identity';
 import type { Secrets } from '../secrets';
-import { PkceCallbackWaiter } from './auth-callback';
+import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 
 export const PKCE_CALLBACK_URL = `${PROTOCOL_SCHEME}://callback`;
 const PKCE_LOGIN_TIMEOUT_MS = 120_000;
+const EXCHANGE_TIMEOUT_MS = 15_000;
 
 const CANCELLED: PkceLoginResult = { success: false, error: 'Cancelled', cancelled: true };
 
@@ -18,9 +19,9 @@ export interface SignInOptions {
   fetch: typeof fetch;
   randomBytes(size: number): Uint8Array;
   /** Shows the gateway's start page to the user. */
-  openStartPage(url: string): Promise<void>;
+  openBrowser(url: string): Promise<void>;
   /** Resolves late if the user must first unlock the keyring. */
-  openSecrets(): Promise<Pick<Secrets, 'ensureDeviceId' | 'writeAuthToken'>>;
+  openSecrets(): Promise<Pick<Secrets, 'readDeviceId' | 'writeAuthToken'>>;
   hostname: string;
   platform: NodeJS.Platform;
   clientVersion: string;
@@ -32,12 +33,12 @@ export interface SignInOptions {
  */
 export class SignIn {
   readonly #options: SignInOptions;
-  readonly #waiter: PkceCallbackWaiter;
+  readonly #pkceWaiter: PkceCallbackWaiter;
   #cancelling = new AbortController();
 
   constructor(options: SignInOptions) {
     this.#options = options;
-    this.#waiter = new PkceCallbackWaiter(options.clock);
+    this.#pkceWaiter = new PkceCallbackWaiter(options.clock);
   }
 
   /** Stores a token, or returns an error message for the user. */
@@ -58,37 +59,58 @@ export class SignIn {
 
   /** Cancels the sign-in, also while it waits for the keyring or the gateway. */
   cancel() {
-    this.#waiter.fail('Cancelled');
+    this.#pkceWaiter.cancel();
     this.#cancelling.abort();
     this.#cancelling = new AbortController();
   }
 
   /** Takes the link with which the browser has come back. */
   handleCallback(url: string) {
-    this.#waiter.feed(url);
+    this.#pkceWaiter.feed(url);
   }
 
   async #runFlow(gateway: string, signal: AbortSignal): Promise<PkceLoginResult> {
-    const { openSecrets, openStartPage, randomBytes } = this.#options;
-    const secrets = await openSecrets();
+    const { randomBytes } = this.#options;
+    const secrets = await this.#options.openSecrets();
     signal.throwIfAborted();
-    const deviceId = secrets.ensureDeviceId();
+    // A new id is stored only with the new token. A locked keyring may still hold an older pair of id and token.
+    const deviceId = secrets.readDeviceId() ?? randomUUID();
     const { verifier, challenge } = createPkcePair(randomBytes);
     const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
-    const answer = this.#waiter.arm(PKCE_LOGIN_TIMEOUT_MS);
-    // Not awaited, since some systems report success only when the browser is closed.
-    openStartPage(`${gateway}/auth/start?${query}`).catch((error) =>
-      this.#waiter.fail(messageOf(error) || 'Login failed'),
-    );
-    const callback = await answer;
-    if (callback.kind === 'error') throw new Error(callback.message);
-    const token = await this.#exchangeAuthCode(gateway, { code: callback.code, verifier, deviceId }, signal);
+
+    const roundTrip = this.#pkceWaiter.arm(PKCE_LOGIN_TIMEOUT_MS);
+    let token: string;
     try {
-      secrets.writeAuthToken(token);
+      // Not awaited, since some systems report success only when the browser is closed.
+      this.#options
+        .openBrowser(`${gateway}/auth/start?${query}`)
+        .catch((error) => roundTrip.fail(messageOf(error) || 'Login failed'));
+      token = await this.#receiveToken(roundTrip, (code) =>
+        this.#exchangeAuthCode(gateway, { code, verifier, deviceId }, signal),
+      );
+    } finally {
+      roundTrip.end();
+    }
+    try {
+      secrets.writeAuthToken(token, deviceId);
     } catch (error) {
       return { success: false, error: messageOf(error) || 'Failed to store the login token' };
     }
     return { success: true };
+  }
+
+  /** Tries one code after the other. Any site can open a link with a wrong code, and the right one may come later. */
+  async #receiveToken(roundTrip: RoundTrip, exchange: (code: string) => Promise<string>): Promise<string> {
+    for (;;) {
+      const callback = await roundTrip.next();
+      if (callback.kind === 'error') throw new Error(callback.message);
+      try {
+        return await exchange(callback.code);
+      } catch (error) {
+        if (!isRefusedCode(error)) throw error;
+        console.warn(`[security] the gateway refused a sign-in code: ${messageOf(error)}`);
+      }
+    }
   }
 
   async #exchangeAuthCode(
@@ -110,7 +132,7 @@ export class SignIn {
           hostname,
           os: platform,
         }),
-        signal,
+        signal: AbortSignal.any([signal, AbortSignal.timeout(EXCHANGE_TIMEOUT_MS)]),
       });
       body = await response.text();
     } catch (error) {
@@ -123,6 +145,13 @@ export class SignIn {
     if (typeof token !== 'string' || token === '') throw new Error('Token exchange failed');
     return token;
   }
+}
+
+/** Whether the gateway refused the code itself, and not the account or this version of the application. */
+function isRefusedCode(error: unknown) {
+  if (!(error instanceof HttpError) || error.code === null || error.retryable) return false;
+  const isLockOut = error.code === ErrorCode.AccountDisabled || error.code === ErrorCode.ClientRetired;
+  return error.status >= 400 && error.status <= 499 && !isLockOut;
 }
 
 /** Whether an address is exactly that of a known gateway. */

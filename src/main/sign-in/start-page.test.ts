@@ -21,9 +21,9 @@ test('the local gateway’s start page leads to a token that it accepts', async 
     clock: systemClock,
     fetch,
     randomBytes,
-    openStartPage: async (url) => signIn.handleCallback(await walkStartPage(proveOwner(url, gateway.port))),
+    openBrowser: async (url) => signIn.handleCallback(await walkStartPage(proveOwner(url, gateway.port))),
     openSecrets: async () => ({
-      ensureDeviceId: () => 'd3b07384-d9a0-4c9b-8f9b-0242ac130003',
+      readDeviceId: () => 'd3b07384-d9a0-4c9b-8f9b-0242ac130003',
       writeAuthToken: (token) => void tokens.push(token),
     }),
     hostname: 'desk',

@@ -217,6 +217,20 @@ test('after the shutdown nothing starts again', async () => {
   expect(clock.pending).toBe(0);
 });
 
+test('a child that ignores the request to end is killed, and the shutdown waits for that', async () => {
+  const { supervisor, clock, child } = await setUpRunning();
+  supervisor.setConfig(signedOut);
+  const ended = vi.fn();
+  const shutdown = supervisor.shutdown().then(ended);
+  await clock.advanceAsync(4999);
+  expect(child().signals).toEqual(['SIGTERM']);
+  await clock.advanceAsync(1);
+  expect(child().signals).toEqual(['SIGTERM', 'SIGKILL']);
+  expect(ended).not.toHaveBeenCalled();
+  child().exit();
+  await shutdown;
+});
+
 test('what the child says goes to the log, split where its lines end', async () => {
   const { supervisor, child, log, settle } = await setUpRunning();
   const output = Buffer.from(

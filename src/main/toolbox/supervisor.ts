@@ -15,6 +15,8 @@ const INITIAL_RESTART_DELAY_MS = 1_000;
 const MAX_RESTART_DELAY_MS = 30_000;
 /** After this uptime, a crash no longer counts as a failed start: the next restart comes quickly again. */
 const HEALTHY_UPTIME_MS = 60_000;
+/** How long a child may take to end before it is killed. While it runs, it serves an account that has signed out. */
+const KILL_GRACE_MS = 5_000;
 
 export interface ToolboxSupervisorOptions {
   clock: Clock;
@@ -131,6 +133,8 @@ export class ToolboxSupervisor {
     } else if (child.name === 'running' && child.killIntent === 'none') {
       child.killIntent = 'shutdown';
       child.process.kill('SIGTERM');
+      const stopTimer = this.#options.clock.after(KILL_GRACE_MS, () => child.process.kill('SIGKILL'));
+      child.process.once('exit', stopTimer);
     }
   }
 

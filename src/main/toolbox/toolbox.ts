@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { systemClock } from '@vorn/gateway-api/clock';
-import { logToolbox } from '../log-capture';
+import { recordToolboxLine } from '../log-capture';
 import { ToolboxInvoker } from './invoker';
 import { createVersionProbe, findToolboxProgram, spawnToolbox } from './program';
 import { ToolboxSupervisor } from './supervisor';
@@ -24,7 +24,7 @@ export function createToolbox({ dir, env, hydrateShellPath }: ToolboxOptions) {
         await hydrateShellPath();
         return spawnToolbox(program);
       },
-      onLog: (line) => logToolbox('[toolbox]', line),
+      onLog: (line) => recordToolboxLine('[toolbox]', line),
     }),
     invoker: new ToolboxInvoker({
       clock: systemClock,
@@ -32,8 +32,8 @@ export function createToolbox({ dir, env, hydrateShellPath }: ToolboxOptions) {
         await hydrateShellPath();
         return import(/* @vite-ignore */ pathToFileURL(join(dir, 'module.js')).href);
       },
-      onLog: (line) => logToolbox('[toolbox-invoke]', line),
+      onLog: (line) => recordToolboxLine('[toolbox-invoke]', line),
     }),
-    probeVersion: createVersionProbe(program),
+    probeToolboxVersion: createVersionProbe(program),
   };
 }

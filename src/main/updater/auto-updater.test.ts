@@ -112,16 +112,18 @@ test('only who asks hears that there is nothing new, and nobody that a check fai
   expect(page.sent).toEqual([]);
 });
 
-test('a downloaded update is offered, and installed on demand', async () => {
+test('a downloaded update is offered, to pages that load later as well, and installed on demand', async () => {
   const application = open();
   updater.offered = '1.1.0';
   await ask('checkForUpdate');
   updater.emit('progress', 40);
   expect(application.getUpdaterState()).toMatchObject({ status: 'downloading', downloadPercent: 40 });
+  expect(await ask('getDownloadedUpdate')).toBeNull();
   expect(await application.installStagedUpdate()).toBe(false);
 
   updater.emit('downloaded', '1.1.0');
   expect(page.sent).toEqual([['onUpdateDownloaded', { version: '1.1.0' }]]);
+  expect(await ask('getDownloadedUpdate')).toBe('1.1.0');
 
   restart.mockResolvedValueOnce(false);
   expect(await application.installStagedUpdate()).toBe(false);
@@ -137,6 +139,7 @@ test('a package that was installed over the running version is offered once, and
   replacement = '1.1.0';
   await clock.advanceAsync(60_000);
   expect(page.sent).toEqual([['onUpdateDownloaded', { version: '1.1.0' }]]);
+  expect(await ask('getDownloadedUpdate')).toBe('1.1.0');
   await ask('quitAndInstallUpdate');
   expect(restart).toHaveBeenCalledOnce();
 });

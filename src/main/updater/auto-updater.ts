@@ -46,7 +46,7 @@ export interface AutoUpdaterOptions {
  */
 export class AutoUpdater {
   readonly #options: AutoUpdaterOptions;
-  #cohort = DEFAULT_COHORT;
+  #currentCohort = DEFAULT_COHORT;
   #stopPeriodicCheck = () => {};
   #stopWatchingFiles = () => {};
   /** The version that has replaced the files of the running one. */
@@ -66,6 +66,10 @@ export class AutoUpdater {
     const { bridge, updater, installation, restart } = options;
     bridge.handle('setUpdateCohort', (_page, cohort) => this.#setCohort(cohort));
     bridge.handle('checkForUpdateManual', () => this.checkForUpdatesManual());
+    bridge.handle('getDownloadedUpdate', () => {
+      const { status, downloadedVersion } = this.#state;
+      return status === 'downloaded' ? downloadedVersion : this.#replacement;
+    });
     if (installation) {
       bridge.handle('quitAndInstallUpdate', async () => {
         await restart();
@@ -115,13 +119,13 @@ export class AutoUpdater {
   }
 
   #feedURL({ baseURL }: Updater) {
-    return new URL(`desktop/channels/${this.#cohort}/`, baseURL).href;
+    return new URL(`desktop/channels/${this.#currentCohort}/`, baseURL).href;
   }
 
   #setCohort(cohort: UpdateCohort) {
     if (!COHORTS.includes(cohort)) throw new Error(`updater-set-cohort: invalid cohort ${cohort}`);
-    if (cohort === this.#cohort) return;
-    this.#cohort = cohort;
+    if (cohort === this.#currentCohort) return;
+    this.#currentCohort = cohort;
     const { updater } = this.#options;
     if (!updater) return;
     updater.setFeedURL(this.#feedURL(updater));
@@ -131,7 +135,7 @@ export class AutoUpdater {
 
   #armPeriodicCheck() {
     this.#stopPeriodicCheck();
-    this.#stopPeriodicCheck = this.#options.clock.after(CHECK_INTERVAL_MS[this.#cohort], () => {
+    this.#stopPeriodicCheck = this.#options.clock.after(CHECK_INTERVAL_MS[this.#currentCohort], () => {
       this.#check('periodic check');
       this.#armPeriodicCheck();
     });

@@ -16,6 +16,7 @@ export function followUpdates(): () => void {
       }),
     ),
   ];
+  void desktopBridge.getDownloadedUpdate().then((version) => version && offerUpdate(version));
   return () => {
     for (const stop of stops) stop();
   };

@@ -20,16 +20,18 @@ export const packageEntryName = ({ executableName }) => `${executableName}-packa
 
 /**
  * Returns the desktop entry that puts the application into the menu of a Linux desktop and opens the links of its
- * scheme. System packages contain this entry; otherwise, the application writes it itself, and gives its version.
+ * scheme. System packages contain this entry; otherwise, the application writes it itself, and gives its version. Such
+ * an entry stays when the user deletes the program, so it tells desktops not to show it then.
  *
- * @param {{ productName: string, executableName: string, protocolScheme: string }} identity
+ * @param {{ appName: string, executableName: string, protocolScheme: string }} identity
  * @param {{ program: string, icon: string | null, version?: string }} place
  */
-export function menuEntry({ productName, executableName, protocolScheme }, { program, icon, version }) {
+export function menuEntry({ appName, executableName, protocolScheme }, { program, icon, version }) {
   return desktopEntry({
     Type: 'Application',
-    Name: productName,
+    Name: appName,
     GenericName: 'AI Agent',
+    TryExec: version ? program : null,
     Exec: `${escapeExecPath(program)} %u`,
     Terminal: 'false',
     Categories: 'Development;',

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { desktopEntry, escapeExecPath } from './desktop-entry.mjs';
 import { registerLinuxDesktopFile, registerLinuxDevDesktopFile, removeLinuxDesktopFile } from './linux-launcher';
 
-const identity = { productName: 'Vorn', executableName: 'vorn', protocolScheme: 'vorn' };
+const identity = { appName: 'Vorn', executableName: 'vorn', protocolScheme: 'vorn' };
 let home: string;
 let resourcesDir: string;
 let toolCalls: string;
@@ -47,6 +47,7 @@ test('an installed application gets an entry with its icon, anew for each versio
     'Type=Application',
     'Name=Vorn',
     'GenericName=AI Agent',
+    'TryExec=/opt/Vorn 1.AppImage',
     'Exec="/opt/Vorn 1.AppImage" %u',
     'Terminal=false',
     'Categories=Development;',

@@ -8,7 +8,7 @@ import { desktopEntry, escapeExecPath, menuEntry, packageEntryName } from './des
 export { packageEntryName };
 
 export interface LauncherOptions {
-  identity: { productName: string; executableName: string; protocolScheme: string };
+  identity: { appName: string; executableName: string; protocolScheme: string };
   /** The folder of the icon. */
   resourcesDir: string;
   log(line: string): void;
@@ -59,7 +59,7 @@ export function registerLinuxDevDesktopFile(options: DevLauncher) {
 function buildDevDesktopContent({ identity, sourceRoot, command }: DevLauncher, icon: string | null) {
   return desktopEntry({
     Type: 'Application',
-    Name: identity.productName,
+    Name: identity.appName,
     Path: sourceRoot,
     Exec: `${command.map(escapeExecPath).join(' ')} %u`,
     MimeType: `${mimeType(identity)};`,

@@ -1,8 +1,8 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { createLoginItem } from './login-item';
+import { createLoginItem, renewAutostartEntry } from './login-item';
 
 function useHome() {
   const home = mkdtempSync(join(tmpdir(), 'vorn-login-'));
@@ -38,4 +38,18 @@ test.each([
   await item.setOpenAtLogin(false);
   expect(await item.opensAtLogin()).toBe(false);
   expect(readdirSync(join(home, file, '..'))).toEqual([]);
+});
+
+test('on Linux the entry follows a program that was moved, and stays as people have changed it', async () => {
+  const path = join(useHome(), '.config/autostart/vorn.desktop');
+  const application = (program: string) => ({ name: 'Vorn', id: 'vorn', command: () => [program] });
+  renewAutostartEntry(application('/opt/Vorn 1.AppImage'));
+  await createLoginItem(application('/opt/Vorn 1.AppImage'), 'linux').setOpenAtLogin(true);
+  appendFileSync(path, 'Hidden=true\n');
+  for (const program of ['/opt/vorn', '/opt/Vorn $2.AppImage']) renewAutostartEntry(application(program));
+  expect(readFileSync(path, 'utf8')).toMatch(/^Exec="\/opt\/Vorn \\\\\$2.AppImage"\nHidden=true\n/m);
+
+  writeFileSync(path, 'Exec=/opt/vorn --profile /work\n');
+  renewAutostartEntry(application('/opt/other'));
+  expect(readFileSync(path, 'utf8')).toBe('Exec=/opt/vorn --profile /work\n');
 });

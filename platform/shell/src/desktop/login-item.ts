@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { Desktop, DesktopOptions } from '../desktop';
@@ -20,6 +20,19 @@ export function createLoginItem(application: Application, platform = process.pla
     default:
       return fileItem(autostartPath(id), () => autostartEntry(application));
   }
+}
+
+/**
+ * Lets the login of a Linux desktop start the application where it is, as its menu does: people move an AppImage, or
+ * replace it by a newer one. All else in the entry stays, since desktops note there that people have switched it off.
+ */
+export function renewAutostartEntry(application: Application) {
+  const path = autostartPath(application.id);
+  if (!existsSync(path)) return;
+  const entry = readFileSync(path, 'utf8');
+  const [command = ''] = /^Exec=.*$/m.exec(autostartEntry(application)) ?? [];
+  const renewed = entry.replace(/^Exec=(\/\S*|"[^"]*")$/m, () => command); // people may have added arguments
+  if (renewed !== entry) writeFileSync(path, renewed);
 }
 
 function autostartPath(id: string) {
