@@ -1,7 +1,6 @@
 import { memoryNoteTitle } from '@vorn/gateway-api/memory-paths';
 import { basename } from '@vorn/gateway-api/paths';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
-import { deviceOrHere } from '../devices/this-machine';
 import { fileRef, type Move, pathAfter } from '../files/resource-ref';
 
 /** What a tab of the side panel shows. */
@@ -41,8 +40,7 @@ export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
     case 'memoryNote':
       return { content: { kind: target.surface, path: target.path }, label: memoryNoteTitle(target.path) };
     default: {
-      const { surface: kind, path } = target;
-      const deviceId = deviceOrHere(target.deviceId);
+      const { surface: kind, path, deviceId } = target;
       return { content: { kind, path, ...(deviceId && { deviceId }) }, label: basename(path) || path };
     }
   }

@@ -19,6 +19,7 @@ test.each([
     { kind: 'blob', blobId: 'b', name: 'a.png', mimeType: 'image/png' },
   ],
 ] as const)('the tab for %o is labelled %s', (target, label, content) => {
+  openTestWindow().setDomain({ currentDeviceId: HERE });
   expect(openTabForTarget(target)).toEqual({ content, label });
 });
 
