@@ -123,9 +123,6 @@ async function kill() {
 test('a killed application comes back where it was', async () => {
   await person.openThread('Print the price list', 'Bakery orders');
   const before = await person.tabs();
-  // If a window is killed before it has shown its tab for a while, the next one begins at Home.
-  const isOpening = () => Object.keys(localStorage).some((key) => key.startsWith('vorn:opening'));
-  await vi.waitUntil(async () => !(await application.page.evaluate(isOpening)), { timeout: 60_000 });
   // The browser stores values in their order, but not at once.
   await application.page.evaluate(() => localStorage.setItem('stored after', 'the tabs'));
   await vi.waitFor(() => expect(filesWith(/stored after/, profile)).not.toEqual([]), { interval: 200 });
@@ -140,20 +137,22 @@ test('a killed application comes back where it was', async () => {
     .toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
 });
 
-test('after a start that froze, the next one begins at Home, with the same tabs', async () => {
+test('after two starts that froze, the next one begins at Home, with the same tabs', async () => {
   await person.openThread('Print the price list', 'Bakery orders');
   await application.page.reload();
-  await application.page.evaluate(() => {
-    setInterval(() => {
-      if (!Object.keys(localStorage).some((key) => key.startsWith('vorn:opening'))) return;
-      localStorage.setItem('frozen', 'while it opened');
-      for (;;); // as a text that can't be drawn may do
-    });
-  });
-  await vi.waitFor(() => expect(filesWith(/while it opened/, profile)).not.toEqual([]), { interval: 200 });
-  await kill();
-
-  await start();
+  for (const frozen of ['first freeze', 'second freeze']) {
+    await person.message().waitFor();
+    await application.page.evaluate((name) => {
+      setInterval(() => {
+        if (!Object.keys(localStorage).some((key) => key.startsWith('vorn:opening'))) return;
+        localStorage.setItem('frozen', name);
+        for (;;); // as a text that can't be drawn may do
+      });
+    }, frozen);
+    await vi.waitFor(() => expect(filesWith(new RegExp(frozen), profile)).not.toEqual([]), { interval: 200 });
+    await kill();
+    await start();
+  }
   await person.briefingAtRest().waitFor();
   await person.openThread('Print the price list');
   expect(await person.tabs()).toEqual(['[Print the price list]', 'New thread']);

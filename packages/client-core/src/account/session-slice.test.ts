@@ -47,23 +47,6 @@ test('a new plan shows its own usage, also when that of the old one is still bei
   expect(store.getState().usageQuota?.periodStart).toBe('new');
 });
 
-test('used-up limits are read again until they are free, also after a reading that failed', async () => {
-  const { store, answers, calls, clock } = createWaitingStore();
-  const usageOf = (usage_pct: number) => {
-    const tier = { usage_pct };
-    return { period_start: '', period_end: '', premium: tier, standard: tier, promo: null };
-  };
-  void store.getState().fetchUsage();
-  for (const [index, answer] of [usageOf(100), new Error('unreachable'), usageOf(104), usageOf(0)].entries()) {
-    await clock.advanceAsync(0);
-    await answers[index]?.(answer);
-    await clock.advanceAsync(60_000);
-  }
-  expect(store.getState().usageQuota?.standard.usagePct).toBe(0);
-  await clock.advanceAsync(3_600_000);
-  expect(calls).toHaveLength(4);
-});
-
 test('a session that is late undoes no push, and one of another user is not taken over', async () => {
   const { store, answers, clock } = createWaitingStore();
   const fetchWhile = async (news: () => void, answered: object) => {

@@ -1,5 +1,5 @@
 import { type Session, sessionInfo } from '@vorn/gateway-api/session';
-import { type UsageQuota, usage, usedUpTiers } from '@vorn/gateway-api/usage';
+import { type UsageQuota, usage } from '@vorn/gateway-api/usage';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { shareNextRun, takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
@@ -22,14 +22,11 @@ export interface SessionSlice {
 }
 
 const PAID_PLANS = ['pro', 'max'];
-/** No push tells when limits are free again, so they are read again this often while they are used up. */
-const USED_UP_CHECK_MS = 60_000;
 
 export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
   const overrides = new ConfirmedValues<boolean>();
   /** Reading the session waits for its turn, too. A late answer would undo flags that the service has changed since. */
   const inTurn = takeTurns(clock);
-  let cancelCheck = () => {};
 
   return (set, get) => ({
     user: null,
@@ -72,17 +69,12 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
     },
 
     fetchUsage: shareNextRun(clock, async () => {
-      cancelCheck();
       try {
         set({ usageQuota: await usage.quota(ports.http) });
         return true;
       } catch (error) {
         ports.onHttpError('fetchUsage', error);
         return false;
-      } finally {
-        const { usageQuota, bypassQuota } = get();
-        const isUsedUp = usageQuota && !bypassQuota && usedUpTiers(usageQuota).length > 0;
-        if (isUsedUp) cancelCheck = clock.after(USED_UP_CHECK_MS, () => void get().fetchUsage());
       }
     }),
 

@@ -8,7 +8,6 @@ import {
   selectGitChangesReads,
   selectGitLogForTarget,
   selectGitSummaryForTarget,
-  selectIsGitListingOutdated,
 } from './git-slice';
 
 const target: GitTarget = { deviceId: 'here', workdir: '/work' };
@@ -81,24 +80,6 @@ test('a listing that did not change is told of as read, not as a change, and a p
   expect(selectGitChangesForTarget(store.getState(), target)).toEqual({ kind: 'unavailable', reason: 'offline' });
 });
 
-test('a log that could not be read anew counts as outdated until it is', async () => {
-  const { store, refreshGitLog, answer } = createRepository();
-  const isOutdated = () => selectIsGitListingOutdated(store.getState(), 'history', target);
-  const results = [
-    [new Error('transient'), false], // there is nothing to show
-    [page('first', null), false],
-    [new Error('transient'), true],
-    [page('first', null), false],
-    [new Error('transient'), true],
-    [new Error('offline'), false], // the log is gone
-  ] as const;
-  for (const [result, expected] of results) {
-    void refreshGitLog(target);
-    await answer(result);
-    expect(isOutdated()).toBe(expected);
-  }
-});
-
 test('nobody asks a device that is offline by itself', async () => {
   const { store, refreshGitLog, reads } = createRepository();
   const away = { ...target, deviceId: 'away' };
@@ -130,39 +111,12 @@ test('the log grows page by page, and its paging never gets stuck', async () => 
   await answer(page('third', null));
   expect(log()).toBe('first second third');
 
+  // What is read anew begins with the first page again.
   void refreshGitLog(target);
   await answer(page('fresh', 'next'));
-  await answer({ variant: 'expired_cursor' });
   expect(log()).toBe('fresh');
   void loadMoreGitLog(target);
   await answer({ variant: 'expired_cursor' });
   await answer(page('newer', null));
   expect(log()).toBe('newer');
-});
-
-test('a log that is read anew stays as long as it was, with the page that somebody waits for', async () => {
-  const { store, refreshGitLog, loadMoreGitLog, answer, log, reads } = createRepository();
-  void refreshGitLog(target);
-  await answer(page('first', 'second'));
-  void loadMoreGitLog(target);
-  await answer(page('second', 'third'));
-
-  void refreshGitLog(target);
-  await answer(page('new', 'first'));
-  expect(log()).toBe('first second');
-  void loadMoreGitLog(target);
-  await answer(page('first', 'second'));
-  expect(reads.map(({ what }) => what)).toEqual(['third', 'second']);
-  reads.reverse();
-  await answer(page('second', null));
-  expect(log()).toBe('new first second');
-  await answer(page('third', null));
-  expect(log()).toBe('new first second');
-
-  const { gitLogByTarget } = store.getState();
-  void refreshGitLog(target);
-  await answer(page('new', 'first'));
-  await answer(page('first', 'second'));
-  await answer(page('second', null));
-  expect(store.getState().gitLogByTarget).toBe(gitLogByTarget);
 });

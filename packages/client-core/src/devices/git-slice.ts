@@ -34,8 +34,6 @@ export interface GitSlice {
   /** How often the changes were read. A file can have changed though its line in the list is still the same. */
   gitChangesReads: ReadonlyMap<string, number>;
   gitLogByTarget: ReadonlyMap<string, GitLogStatus>;
-  /** Listings that stay on show though the last attempt to read them anew failed. */
-  outdatedGitListings: ReadonlySet<string>;
   /** `auto`: the user didn't ask for it, so it may wait, and is skipped while the device is offline. */
   refreshGitChanges(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
   refreshGitLog(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
@@ -44,14 +42,9 @@ export interface GitSlice {
 }
 
 const PAGE_LIMIT = 50;
-/** How many commits a device returns at most in one page. */
-const MAX_PAGE_LIMIT = 200;
 const AUTO_REFRESH_MIN_INTERVAL_MS = 2000;
 
 export const gitTargetKey = ({ deviceId, workdir }: GitTarget) => `${deviceId}\u0000${workdir}`;
-
-type GitListing = 'changes' | 'history';
-const listingKey = (listing: GitListing, target: GitTarget) => `${listing}\u0000${gitTargetKey(target)}`;
 
 export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
   const git = modules.git ? ports.git : undefined;
@@ -69,16 +62,9 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
     const showLog = (key: string, status: GitLogStatus) =>
       set(({ gitLogByTarget }) => ({ gitLogByTarget: new Map(gitLogByTarget).set(key, status) }));
 
-    const markOutdated = (key: string, isOutdated: boolean) => {
-      const marked = get().outdatedGitListings;
-      if (marked.has(key) === isOutdated) return;
-      const others = [...marked].filter((one) => one !== key);
-      set({ outdatedGitListings: new Set(isOutdated ? [...others, key] : others) });
-    };
-
     /** Returns what to show, or null to leave what is there. */
     async function read<Ready extends { kind: 'ready' }>(
-      listing: GitListing,
+      label: string,
       target: GitTarget,
       auto: boolean,
       shown: Ready | GitTargetProblem | undefined,
@@ -86,51 +72,25 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
     ): Promise<Ready | GitTargetProblem | null> {
       if (!git) return null;
       if (auto && !isReachable(get(), target)) return shown ? null : { kind: 'unavailable', reason: 'offline' };
-      const key = listingKey(listing, target);
       try {
-        const status = await readFrom(git);
-        markOutdated(key, false);
-        return status;
+        return await readFrom(git);
       } catch (error) {
         const reason = git.classifyFailure(error);
-        const isKept = reason === 'transient' && shown?.kind === 'ready';
-        markOutdated(key, isKept);
         if (reason !== 'transient') return { kind: 'unavailable', reason };
-        ports.onHttpError(listing === 'changes' ? 'refreshGitChanges' : 'refreshGitLog', error);
-        return isKept ? null : { kind: 'error' };
+        ports.onHttpError(label, error);
+        return shown?.kind === 'ready' ? null : { kind: 'error' };
       }
-    }
-
-    /** Reads all pages that are shown or being loaded, so that people keep their place in the log. */
-    async function readLog(git: GitPort, target: GitTarget): Promise<GitLogStatus> {
-      const { deviceId, workdir: path } = target;
-      let status = toLogStatus(await git.logPage(deviceId, { path, limit: PAGE_LIMIT }));
-      while (status.kind === 'ready' && status.data.nextCursor !== null) {
-        const { commits, nextCursor: cursor } = status.data;
-        const shown = selectGitLogForTarget(get(), target);
-        if (shown?.kind !== 'ready') break;
-        const [newest] = shown.data.commits;
-        const newer = commits.findIndex(({ oid }) => oid === newest?.oid);
-        const wanted = Math.max(newer, 0) + shown.data.commits.length + (shown.loadingMore ? PAGE_LIMIT : 0);
-        if (commits.length >= wanted) break;
-        const limit = Math.min(wanted - commits.length, MAX_PAGE_LIMIT);
-        const page = await git.logPage(deviceId, { path, limit, cursor });
-        if (page.variant !== 'page') break;
-        status = { ...status, data: addPage(status.data, page) };
-      }
-      return status;
     }
 
     return {
       gitChangesByTarget: new Map(),
       gitChangesReads: new Map(),
       gitLogByTarget: new Map(),
-      outdatedGitListings: new Set(),
 
       refreshGitChanges(target, { auto = false } = {}) {
         const key = gitTargetKey(target);
         const refresh = async () => {
-          const status = await read('changes', target, auto, get().gitChangesByTarget.get(key), async (git) =>
+          const status = await read('refreshGitChanges', target, auto, get().gitChangesByTarget.get(key), async (git) =>
             toStatus(await git.workingTree(target.deviceId, { path: target.workdir, patchBudgetBytes: 0 })),
           );
           if (status) showChanges(key, status);
@@ -141,10 +101,10 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
       refreshGitLog(target, { auto = false } = {}) {
         const key = gitTargetKey(target);
         const refresh = async () => {
-          const status = await read('history', target, auto, get().gitLogByTarget.get(key), (git) =>
-            readLog(git, target),
+          const status = await read('refreshGitLog', target, auto, get().gitLogByTarget.get(key), async (git) =>
+            toLogStatus(await git.logPage(target.deviceId, { path: target.workdir, limit: PAGE_LIMIT })),
           );
-          if (status && !isSameData(status, get().gitLogByTarget.get(key))) showLog(key, status);
+          if (status) showLog(key, status);
         };
         return logGates.run(key, refresh, { trigger: auto ? 'ambient' : 'explicit' });
       },
@@ -160,7 +120,8 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
           const { workdir: path, deviceId } = target;
           const page = await git.logPage(deviceId, { path, limit: PAGE_LIMIT, cursor: shown.data.nextCursor });
           if (page.variant === 'page') {
-            next = { ...shown, data: addPage(shown.data, page) };
+            const { commits, nextCursor } = page;
+            next = { ...shown, data: { ...shown.data, commits: [...shown.data.commits, ...commits], nextCursor } };
           } else if (page.variant === 'expired_cursor') {
             await get().refreshGitLog(target);
           }
@@ -178,12 +139,6 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
     };
   };
 };
-
-const addPage = (log: GitLog, { commits, nextCursor }: GitLogPage): GitLog => ({
-  ...log,
-  commits: [...log.commits, ...commits],
-  nextCursor,
-});
 
 function isReachable({ currentDeviceId, devices }: VornState, { deviceId }: GitTarget) {
   return deviceId === currentDeviceId || devices.some((device) => device.deviceId === deviceId && device.isOnline);
@@ -211,11 +166,6 @@ function toLogStatus(result: GitLogPageResult): GitLogStatus {
 
 export function selectGitChangesForTarget(state: VornState, target: GitTarget): GitTargetStatus | null {
   return state.gitChangesByTarget.get(gitTargetKey(target)) ?? null;
-}
-
-/** Whether a listing is on show that could not be read anew. */
-export function selectIsGitListingOutdated(state: VornState, listing: GitListing, target: GitTarget): boolean {
-  return state.outdatedGitListings.has(listingKey(listing, target));
 }
 
 export function selectGitChangesReads(state: VornState, target: GitTarget): number {

@@ -10,7 +10,7 @@ const REST_MS = 5000;
 
 /**
  * Notes in the local storage that the window opens its selected tab, until the tab is open or the page is left. Resolves
- * to whether the note of a window that has ended is still there for the same tab: that window froze or crashed.
+ * to whether the last two windows that opened this tab have ended with their notes still there: they froze or crashed.
  */
 export async function noteOpening(app: GetAppState): Promise<boolean> {
   const tabId = app().selectedTabId;
@@ -23,10 +23,12 @@ export async function noteOpening(app: GetAppState): Promise<boolean> {
     const running = new Set(held.map(({ name }) => name));
     const left = Object.entries(localStorage).filter(([key]) => key.startsWith(NOTE) && !running.has(key));
     for (const [key] of left) localStorage.removeItem(key);
-    localStorage.setItem(note, tabId);
+    const notes = left.map(([, text]) => text);
+    const again = `${tabId} again`;
+    localStorage.setItem(note, notes.includes(tabId) || notes.includes(again) ? again : tabId);
     // When the last window closes, the browser ends so soon that it may lose what `pagehide` changes.
     for (const event of ['beforeunload', 'pagehide']) addEventListener(event, forget);
-    return left.some(([, openedTabId]) => openedTabId === tabId);
+    return notes.includes(again);
   } catch (error) {
     console.error('[navigation] a freeze at this start would not be noticed:', error);
     return false;

@@ -15,8 +15,8 @@ import { allGroups, groupWith, onTabBar, regroupTabs } from './tab-groups';
 import { type WhatIsLeft, whatIsLeft } from './what-is-left';
 
 /**
- * Brings the user back to where they were. Called once the session has loaded its lists. After a start that froze, the
- * user is at Home instead.
+ * Brings the user back to where they were. Called once the session has loaded its lists. After two starts in a row that
+ * froze, the user is at Home instead.
  */
 export function restoreNavState(set: SetAppState, get: GetAppState, hasFrozen = false) {
   const { initialDataLoaded, sidebarScopeKey, navStateScope, workspaceScopedTabs } = get();

@@ -52,27 +52,13 @@ test('only changes to what is kept make text and are written', () => {
   expect([toText.mock.calls.length, write.mock.calls.length]).toEqual([1, 1]);
 });
 
-test('a window leaves what another one has written, unless it changes the same, or the tabs', () => {
+test('windows share the record, and the one that writes last wins', () => {
   const [first, second] = [openWindow(), openWindow()];
-  first.setState({ threadNotifications: true, leftSidebarWidth: 350, workspaceScopedTabs: true, selectedTabId: 'a' });
-  second.setState({ inputDrafts: { home: 'a' } });
-  expect(stored().state).toMatchObject({ threadNotifications: true, leftSidebarWidth: 350, selectedTabId: 'a' });
-  second.setState({ leftSidebarWidth: 320 });
-  expect(stored().state).toMatchObject({ threadNotifications: true, leftSidebarWidth: 320, selectedTabId: 'a' });
-  second.setState({ activeTabGroupKey: 'p1' });
-  const tabs = { activeTabGroupKey: 'p1', selectedTabId: null, workspaceScopedTabs: false };
-  expect(stored().state).toMatchObject({ threadNotifications: true, ...tabs });
-});
-
-test('a setting that is changed in one window applies in all, and is written over by none', () => {
-  const [here, there] = [openWindow(), openWindow()];
-  const tell = (newValue: string | null) => dispatchEvent(new StorageEvent('storage', { key: 'vorn:store', newValue }));
-  here.setState({ colorSchemeOverride: 'dark', leftSidebarWidth: 350 });
-  const told = localStorage.getItem('vorn:store');
-  here.setState({ colorSchemeOverride: 'light' });
-  tell(told);
-  expect(there.getState()).toMatchObject({ colorSchemeOverride: 'dark', leftSidebarWidth: 300 });
-  expect(stored().state.colorSchemeOverride).toBe('light');
+  first.setState({ colorSchemeOverride: 'dark', leftSidebarWidth: 350 });
+  dispatchEvent(new StorageEvent('storage', { key: 'vorn:store', newValue: localStorage.getItem('vorn:store') }));
+  expect(second.getState()).toMatchObject({ colorSchemeOverride: 'system', leftSidebarWidth: 300 });
+  second.setState({ sidePanelOpen: true });
+  expect(stored().state).toMatchObject({ colorSchemeOverride: 'system', leftSidebarWidth: 300, sidePanelOpen: true });
 });
 
 test('a full storage takes nothing from the window but its memory, and is told of once', () => {

@@ -34,7 +34,6 @@ const persistedFields = {
   sidebarLayoutByScope: byKey(z.object({ order: listOf(text), collapsed: listOf(text) })),
   leftSidebarWidth: z.number(),
   leftSidebarCollapsed: z.boolean(),
-  latestColumn: z.enum(['sidebar', 'panel']),
   lastProjectId: text.nullable(),
   projectMru: listOf(text.nullable()),
   onboardingByUser: byKey(z.boolean()),
@@ -56,18 +55,6 @@ export type StoredRecord = Readonly<Record<string, unknown>>;
 
 const FIELDS = Object.keys(persistedFields) as PersistedField[];
 const NAVIGATION = Object.keys(navigationFields) as PersistedField[];
-/** Fields that are always saved together, since tabs mean nothing without their groups and their project. */
-const KEPT_TOGETHER: readonly PersistedField[] = [...NAVIGATION, 'workspaceScopedTabs', 'lastProjectId'];
-
-/** Settings of the application, which every window follows at once. */
-const FOLLOWED: readonly PersistedField[] = [
-  'colorSchemeOverride',
-  'threadNotifications',
-  'systemNotifications',
-  'fileAutoSave',
-  'compactTerminalCalls',
-  'updateCohort',
-];
 
 function pick(state: PersistedState, fields: readonly PersistedField[]): Partial<PersistedState> {
   return Object.fromEntries(fields.map((field) => [field, state[field]]));
@@ -79,21 +66,6 @@ export const navPersistDefaults = () => pick(persistedDefaults(), NAVIGATION);
 
 export function isKeptAlike(state: AppState, other: AppState): boolean {
   return FIELDS.every((field) => state[field] === other[field]);
-}
-
-/** Returns the saved fields that the window has changed. */
-export function keptChanges(state: AppState, before: AppState): Partial<PersistedState> {
-  const changed = FIELDS.filter((field) => state[field] !== before[field]);
-  const hasMoved = changed.some((field) => KEPT_TOGETHER.includes(field));
-  return pick(partialize(state), hasMoved ? [...changed, ...KEPT_TOGETHER] : changed);
-}
-
-/** Returns the settings that another window has changed. Of the stored record, which can be long, it checks only these. */
-export function followedChanges(stored: StoredRecord, state: AppState): Partial<PersistedState> {
-  return usable(
-    stored,
-    FOLLOWED.filter((field) => stored[field] !== state[field]),
-  );
 }
 
 export function partialize(state: AppState): PersistedState {
@@ -112,13 +84,9 @@ function createScopeOnly<Value>(bySlot: Readonly<Record<string, Value>>): Record
 
 /** Returns the stored record, with defaults for fields that are missing or unusable. */
 export function repaired(stored: StoredRecord): PersistedState {
-  return { ...persistedDefaults(), ...usable(stored, FIELDS) };
-}
-
-function usable(stored: StoredRecord, fields: readonly PersistedField[]): Partial<PersistedState> {
-  const entries = fields.flatMap((field) => {
+  const usable = FIELDS.flatMap((field) => {
     const parsed = quick<unknown>(persistedFields[field]).safeParse(stored[field]);
     return parsed.success ? [[field, parsed.data]] : [];
   });
-  return Object.fromEntries(entries);
+  return { ...persistedDefaults(), ...Object.fromEntries(usable) };
 }
