@@ -1,11 +1,9 @@
-import { usedUpNotice } from '@vorn/client-core/notifications/account-notices';
 import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { VProject } from '@vorn/gateway-api/projects';
-import type { UsageQuota } from '@vorn/gateway-api/usage';
 import { expect, test, vi } from 'vitest';
 import { goToThread } from './navigation/go-to-thread';
 import { HOME } from './navigation/pages';
@@ -141,14 +139,11 @@ test("what was written for another person's question is told of when that was se
   expect(app().inputDrafts).toEqual({});
 });
 
-test('a question of another person is told of until it is settled, and then what the user has written there', () => {
-  const { app, domain, emit } = openSession();
+test("another person's question is told of, and what the user has written there when it is settled", () => {
+  const { app, emit } = openSession();
   const titles = () => app().toasts.map(({ title }) => title);
-  const ask = { promptId: 'p1' } as IncomingAsk;
   emit('askReceived', { promptId: 'p1', askerLabel: 'Ada', summary: 'Which loom?' });
-  domain.setState({ incomingAsks: [ask] });
   expect(titles()).toEqual(["Ada's vorn asked you a question"]);
-  domain.setState({ incomingAsks: [] });
   emit('answerLeftOver', { threadId: 'p1', text: 'The old', asker: 'Ada' });
   for (const title of ['a', 'b', 'c']) app().addToast({ title, type: 'info' });
   expect(titles()[0]).toBe("Ada's question is settled"); // it has the only copy
@@ -223,27 +218,6 @@ test.each([
   store.setState({ ...kept, initialDataLoaded: true });
   domain.setState({ projects: [project('garden')] });
   expect(store.getState().selectedProject).toEqual(project('garden'));
-});
-
-test('one notice tells which limits are used up, and goes once they are free', () => {
-  const { app, domain, emit } = openSession();
-  const use = (standard: number, premium: number) =>
-    domain.setState({ usageQuota: { standard: { usagePct: standard }, premium: { usagePct: premium } } as UsageQuota });
-  const titles = () =>
-    app()
-      .toasts.map(({ title }) => title)
-      .join();
-  emit('accountNoticed', usedUpNotice(['standard']));
-  use(99.9, 10);
-  expect(titles()).toBe('Standard usage exhausted');
-  use(100, 101);
-  expect(titles()).toBe('Plan usage exhausted');
-  use(0, 101);
-  expect(titles()).toBe('Premium usage exhausted');
-  use(0, 0);
-  expect(titles()).toBe('');
-  use(100, 0);
-  expect(titles()).toBe('');
 });
 
 test('a notice about the account takes the place of the one before', () => {

@@ -19,8 +19,6 @@ import {
   onAskReceived,
   onThreadFinished,
   onThreadRead,
-  onUsageRead,
-  removeAskToast,
 } from './notices/session-notices';
 import type { SessionRuntime } from './session/session-runtime';
 import { followMovesElsewhere } from './side-panel/follow-move';
@@ -120,14 +118,6 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (renewed !== selectedProject) setApp({ selectedProject: renewed });
       const left = new Set(projects.map(({ id }) => id));
       for (const { id } of before.projects) if (!left.has(id)) setApp((state) => withoutProject(state, id));
-    }),
-    store.subscribe(({ incomingAsks }, before) => {
-      if (incomingAsks === before.incomingAsks) return;
-      const open = new Set(incomingAsks.map(({ promptId }) => promptId));
-      for (const ask of before.incomingAsks) if (!open.has(ask.promptId)) removeAskToast(app, ask);
-    }),
-    store.subscribe(({ usageQuota }, before) => {
-      if (usageQuota && usageQuota !== before.usageQuota) onUsageRead(app, usageQuota, before.usageQuota);
     }),
     followConnectFlows(store),
     followMovesElsewhere(),

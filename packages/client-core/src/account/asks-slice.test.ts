@@ -102,7 +102,7 @@ test('what was written to a question that a new list no longer has is told of', 
 });
 
 test('knows the thread that works on a question, and hands none over twice', async () => {
-  const { store, events, calls } = await openInbox(({ method, path }) => {
+  const { store, errors, calls } = await openInbox(({ method, path }) => {
     if (method === 'GET') return { asks: [row(1, '2026-01-01'), row(2, '2026-01-02')] };
     if (path.includes(uuid(2))) throw new Error('refused');
     return { task_id: uuid(5) };
@@ -113,5 +113,5 @@ test('knows the thread that works on a question, and hands none over twice', asy
   expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(2);
   expect(store.getState().delegatingAskIds.size).toBe(0);
   expect(store.getState().incomingAsks.map((ask) => ask.delegateThreadId)).toEqual([null, uuid(5)]);
-  expect(events).toMatchObject([{ name: 'opFailed', op: 'delegateAsk' }]);
+  expect(errors).toMatchObject([{ label: 'delegateAsk' }]);
 });

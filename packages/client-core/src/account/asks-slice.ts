@@ -84,7 +84,7 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
         }));
         return delegateThreadId;
       } catch (error) {
-        events.emit('opFailed', { op: 'delegateAsk', message: 'Failed to hand over the question', error });
+        ports.onHttpError('delegateAsk', error);
         return null;
       } finally {
         set(({ delegatingAskIds }) => ({

@@ -5,7 +5,7 @@ import {
   type TodoItem,
   type TodoPatch,
 } from '@vorn/gateway-api/dashboard';
-import { errorMessage } from '@vorn/gateway-api/http-error';
+import { errorText } from '@vorn/gateway-api/http-error';
 import { isSameData } from '../store/same-data';
 import { shareNextRun } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
@@ -51,8 +51,6 @@ export const createBriefingSlice: Slice<BriefingSlice> =
   (set, get) => {
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
-    /** The user has asked for a new briefing, and what became of it isn't known yet. */
-    let isAwaited = false;
     const todos = new TodoEdits({
       clock,
       delivery,
@@ -62,8 +60,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       readAgain: () => void get().fetchBriefing(),
     });
 
-    const showError = (error: unknown) =>
-      set({ briefingError: errorMessage(error, 'The briefing is not available right now.') });
+    const showError = (error: unknown) => set({ briefingError: errorText(error) });
     const fail = (op: string, error: unknown) => {
       ports.onHttpError(op, error);
       showError(error);
@@ -100,7 +97,6 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       fetchBriefing: shareNextRun(clock, async () => {
         if (!modules.briefing) return true;
         const adoptTodos = todos.beginRead();
-        const wasAwaited = isAwaited; // an earlier request may still tell of the last run
         try {
           const { briefing, createdAt, status } = await dashboard.getLatest(ports.http);
           const read = briefing && { ...briefing, todos: adoptTodos(briefing.todos) };
@@ -112,11 +108,6 @@ export const createBriefingSlice: Slice<BriefingSlice> =
             briefingError: null,
           });
           if (briefingRunActive(status)) poll();
-          else if (wasAwaited) {
-            isAwaited = false;
-            const message = 'The new briefing could not be finished.';
-            if (status === 'failed') events.emit('opFailed', { op: 'refreshBriefing', message, error: null });
-          }
           return true;
         } catch (error) {
           fail('fetchBriefing', error);
@@ -130,17 +121,10 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         try {
           const { status } = await dashboard.refresh(ports.http);
           set({ briefingStatus: status, briefingError: null });
-          isAwaited = true;
           poll();
           await get().fetchBriefing();
         } catch (error) {
-          // The screen shows `briefingError` only while there is no briefing.
-          if (!get().briefing) return fail('refreshBriefing', error);
-          events.emit('opFailed', {
-            op: 'refreshBriefing',
-            message: 'A new briefing could not be started.',
-            error,
-          });
+          fail('refreshBriefing', error);
         } finally {
           set({ briefingRefreshing: false });
         }

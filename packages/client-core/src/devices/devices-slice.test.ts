@@ -39,8 +39,7 @@ test('finds this machine, and says whenever its folder is known or changes', asy
   upsertDevice(device(1, { time: 15, workdir: '/old' }));
   upsertDevice(device(2, { time: 20, workdir: '/other' }));
   upsertDevice(device(1, { time: 25 }));
-  upsertDevice(device(1, { time: 26 }));
-  expect(workdirs()).toEqual(['/new', null]);
+  expect(workdirs()).toEqual(['/new']);
   adoptCurrentDevice(idOf(1));
   adoptCurrentDevice(idOf(2));
   adoptCurrentDevice(idOf(3));

@@ -32,16 +32,11 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }
   const removals: string[] = [];
 
   return (set, get) => {
-    /**
-     * Tells the host which default folder the gateway has for this machine. That it has none is only news if it had one
-     * before: otherwise, the gateway may never have heard of the folder.
-     */
-    function announceWorkdir(deviceId: string, before: readonly VDevice[] = []) {
+    /** Tells the host which default folder the gateway has for this machine. */
+    function announceWorkdir(deviceId: string) {
       const { currentDeviceId, devices } = get();
-      if (deviceId !== currentDeviceId) return;
-      const workdirIn = (rows: readonly VDevice[]) => rows.find(hasId(deviceId))?.defaultWorkdir || null;
-      const workdir = workdirIn(devices);
-      if (workdir ?? workdirIn(before)) events.emit('currentDeviceWorkdirChanged', { workdir });
+      const workdir = deviceId === currentDeviceId && devices.find(hasId(deviceId))?.defaultWorkdir;
+      if (workdir) events.emit('currentDeviceWorkdirChanged', { workdir });
     }
 
     function save(...change: Parameters<typeof patch>): Promise<boolean> {
@@ -81,7 +76,7 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }
           const current = get().currentDeviceId ?? thisMachine;
           if (current && get().devices.some(hasId(current))) {
             set({ currentDeviceId: current });
-            announceWorkdir(current, local);
+            announceWorkdir(current);
           }
           return true;
         } catch (error) {
@@ -101,7 +96,7 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }
         const next = upsertRowLWW(devices, device, idOf);
         if (next === devices) return;
         set({ devices: next });
-        announceWorkdir(device.deviceId, devices);
+        announceWorkdir(device.deviceId);
       },
 
       updateDevicePolicy: (deviceId, toolApprovalPolicy) =>

@@ -40,7 +40,7 @@ test('a sign-in is under way until the catalog shows the account, or it fails', 
   clearConnecting('chat-2');
 
   refuse = true;
-  expect(await connectCatalog('mail')).toMatchObject({ ok: false, error: 'Failed to start connection' });
+  expect(await connectCatalog('mail')).toMatchObject({ ok: false, error: 'refused' });
   expect(store.getState().connectingSlugs.size).toBe(0);
   expect(events).toMatchObject([{ name: 'opFailed', op: 'connectCatalog' }]);
 });

@@ -1,4 +1,4 @@
-import { errorMessage, statusOf } from '@vorn/gateway-api/http-error';
+import { errorText, statusOf } from '@vorn/gateway-api/http-error';
 import {
   type CatalogEntry,
   type CustomServerInput,
@@ -64,7 +64,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
       } catch (error) {
         get().clearConnecting(slug);
         events.emit('opFailed', { op, message, error });
-        return { ok: false, authorizeUrl: null, error: errorMessage(error, message) };
+        return { ok: false, authorizeUrl: null, error: errorText(error) };
       }
     }
 
@@ -149,7 +149,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
           return { ok: true, authorizeUrl: null, error: null };
         } catch (error) {
           ports.onHttpError('connectCustom', error);
-          return { ok: false, authorizeUrl: null, error: errorMessage(error, 'Failed to add the server') };
+          return { ok: false, authorizeUrl: null, error: errorText(error) };
         }
       },
 

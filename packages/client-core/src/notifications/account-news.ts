@@ -10,7 +10,7 @@ export function createAccountNews({ events }: StoreContext, get: () => VornState
     apply(notification: AccountNotification) {
       const plan = newPlanOf(notification);
       if (plan !== null) get().applyPlanChanged(plan);
-      events.emit('accountNoticed', accountNotice(notification, get().usageQuota));
+      events.emit('accountNoticed', accountNotice(notification));
       if (notification.type === 'account.quota_exhausted') void get().fetchUsage();
     },
 

@@ -1,4 +1,4 @@
-import { type UsageQuota, type UsageTier, usedUpTiers } from '@vorn/gateway-api/usage';
+import type { UsageQuota } from '@vorn/gateway-api/usage';
 import type { VornStoreEvents } from '../store/store-events';
 import type { DurableNotification } from './notification-frames';
 
@@ -15,14 +15,14 @@ export function newPlanOf({ type, payload }: AccountNotification): string | null
   return type === 'account.promo_granted' ? payload.plan : null;
 }
 
-export function accountNotice({ type, payload }: AccountNotification, usage: UsageQuota | null): AccountNotice {
+export function accountNotice({ type, payload }: AccountNotification): AccountNotice {
   switch (type) {
     case 'account.plan_changed':
       return { severity: 'info', title: 'Your plan has been updated' };
     case 'account.quota_warning':
       return { severity: 'warning', title: `Approaching 80% ${knownTier(payload.tier)} usage` };
     case 'account.quota_exhausted':
-      return usedUpNotice([knownTier(payload.tier), ...(usage ? usedUpTiers(usage) : [])]);
+      return usedUpNotice(payload.tier);
     case 'account.tier_degraded':
       return { severity: 'info', title: 'Now using standard model' };
     case 'account.promo_granted':
@@ -35,20 +35,11 @@ export function accountNotice({ type, payload }: AccountNotification, usage: Usa
   }
 }
 
-/** The key of the only notice of used-up limits. With one for each tier, each would send people to the other tier. */
-export const USED_UP_KEY = 'quota-exhausted';
-
-export function usedUpNotice(tiers: readonly UsageTier[]): AccountNotice {
-  const notice = { severity: 'error', sticky: true, dedupeKey: USED_UP_KEY } as const;
-  if (new Set(tiers).size > 1) {
-    const body = 'Both standard and premium are at the limit.';
-    return { ...notice, title: 'Plan usage exhausted', body, action: 'viewPlan' };
-  }
-  const [tier] = tiers;
+function usedUpNotice(tier: string): AccountNotice {
   const [title, other] =
     tier === 'standard' ? ['Standard usage exhausted', 'premium'] : ['Premium usage exhausted', 'standard'];
   const body = `You have exhausted your plan's ${tier} usage limits. Switch to a ${other} model to continue using vorn.`;
-  return { ...notice, title, body };
+  return { severity: 'error', title, body, sticky: true, dedupeKey: `quota-exhausted:${tier}` };
 }
 
 /**
@@ -60,9 +51,7 @@ export function noticesThatHold(
   plan: string | null,
   usage: UsageQuota,
 ): AccountNotice[] {
-  const notices = missed
-    .filter((notification) => stillHolds(notification, plan, usage))
-    .map((notification) => accountNotice(notification, usage));
+  const notices = missed.filter((notification) => stillHolds(notification, plan, usage)).map(accountNotice);
   return [...new Map(notices.map((notice) => [notice.title, notice])).values()];
 }
 

@@ -49,7 +49,7 @@ export interface VornStoreEvents {
   /** A tool may have changed a working tree. */
   gitStateTouched: { threadId: string };
   deviceFsTouched: { threadId: string; deviceId: string | null; path: string };
-  currentDeviceWorkdirChanged: { workdir: string | null };
+  currentDeviceWorkdirChanged: { workdir: string };
   /** Another user's agent asked this user something. */
   askReceived: { promptId: string; askerLabel: string; summary: string };
 }

@@ -67,8 +67,8 @@ test('looks after each live thread that the list lacks, six at a time', async ()
   expect(titles(store.getState().threads)).toEqual(['archived before', 'a subagent', '3', '2', null]);
   expect(most).toBe(6);
   expect(events).toEqual([{ name: 'threadRemotelyArchived', threadIds: [idOf(1)] }]);
-  expect(errors.map(({ label }) => label)).toEqual(['resolveThreads']);
-  expect(warn.mock.lastCall?.[0]).toBe('[threads] resolveThreads: malformed thread row');
+  expect(errors.map(({ label }) => label)).toEqual(['resolveOmittedThreads']);
+  expect(warn.mock.lastCall?.[0]).toBe('[threads] resolveOmittedThreads: malformed thread row');
 });
 
 test('whoever asks for the list while it is being read shares the next one, which knows what changed meanwhile', async () => {

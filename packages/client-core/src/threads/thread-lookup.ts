@@ -34,10 +34,10 @@ export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRunt
   /** Fetches a thread that a list lacks. Returns whether the service could say what has become of it. */
   const resolveThread = async (threadId: string) => {
     try {
-      await fetchRecord(threadId, 'resolveThreads');
+      await fetchRecord(threadId, 'resolveOmittedThreads');
     } catch (error) {
       if (!(error instanceof HttpError && error.status === 404)) {
-        ports.onHttpError('resolveThreads', error);
+        ports.onHttpError('resolveOmittedThreads', error);
         return false;
       }
       get().discardThread(threadId);

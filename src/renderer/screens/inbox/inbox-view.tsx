@@ -5,8 +5,6 @@ import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { useSteadyOrder } from '../../components/ui/clicks/use-steady-order';
 import { PageHeader } from '../../components/ui/page/page-header';
 import { useMinute } from '../../components/ui/use-minute';
-import { useStore } from '../../store/app-store';
-import { removeAskToast } from '../../store/notices/session-notices';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { AskRow, ClosedAsk } from './ask-row';
 
@@ -20,9 +18,6 @@ export function InboxView() {
   const clicks = useMeantClicks(ordered.map(idOfAsk));
   useMinute();
   useEffect(() => void session.getState().fetchAsks(), [session]);
-  useEffect(() => {
-    for (const ask of asks) removeAskToast(useStore.getState, ask);
-  }, [asks]);
   return (
     <section aria-label="Inbox" className="px-page-edge absolute inset-0 overflow-y-auto pt-10 pb-24">
       <div className="max-w-measure mx-auto">

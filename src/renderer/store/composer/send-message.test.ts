@@ -1,4 +1,3 @@
-import { USED_UP_KEY } from '@vorn/client-core/notifications/account-notices';
 import { awaitedAnswer, queuedMessage, refusal } from '@vorn/client-core/sending/test-sending';
 import type { GatewayCall } from '@vorn/client-core/store/test-store';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
@@ -174,10 +173,9 @@ test('a plan that is used up refuses the message and its goal, until the gateway
       : undefined,
   );
   await domain().fetchUsage();
-  app().upsertToast({ id: USED_UP_KEY, title: 'Premium usage exhausted', type: 'error', sticky: true });
   expect(await enter('Fix the build', place, { asGoal: true })).toBe(false);
   expect([app().inputDraft(slot), posts()]).toEqual(['Fix the build', []]);
-  expect(app().toasts).toMatchObject([{ title: 'Plan usage exhausted', sticky: true }]);
+  expect(app().toasts).toMatchObject([{ title: 'Plan usage exhausted', type: 'error' }]);
   usedPct = 5;
   expect(await sendWritten(place)).toBe(true);
   expect(posts()).toHaveLength(1);

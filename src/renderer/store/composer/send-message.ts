@@ -1,6 +1,5 @@
 import { selectThreadFeedConnected } from '@vorn/client-core/feed/messages-slice';
 import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
-import { USED_UP_KEY } from '@vorn/client-core/notifications/account-notices';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { isGoalLive } from '@vorn/gateway-api/goals';
@@ -188,9 +187,7 @@ async function seemsSecret({ text, files }: Outgoing): Promise<boolean> {
 
 async function isRefused({ slot, threadId, before }: Outgoing): Promise<boolean> {
   const refusal = await refusedByQuota(selectComposerModelId({ ...storeView(), app: before }, slot, threadId));
-  const { toasts, upsertToast } = useStore.getState();
-  const notice = toasts.find(({ id }) => id === USED_UP_KEY); // it may have a button, and stays until the limits are free
-  if (refusal) upsertToast({ ...notice, id: USED_UP_KEY, ...refusal, type: 'error' });
+  if (refusal) useStore.getState().addToast({ ...refusal, type: 'error' });
   return refusal !== null;
 }
 

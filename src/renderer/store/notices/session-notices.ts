@@ -1,8 +1,5 @@
-import { USED_UP_KEY, usedUpNotice } from '@vorn/client-core/notifications/account-notices';
 import { finishedThreadToastId } from '@vorn/client-core/notifications/finished-thread';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
-import type { IncomingAsk } from '@vorn/gateway-api/asks';
-import { type UsageQuota, usedUpTiers } from '@vorn/gateway-api/usage';
 import { AudioLines, Inbox } from 'lucide-react';
 import type { GetAppState } from '../app-state';
 import { goToThread } from '../navigation/go-to-thread';
@@ -30,15 +27,12 @@ export function onThreadRead(getAppState: GetAppState, { threadId }: VornStoreEv
   desktopBridge.closeSystemNotification(threadId);
 }
 
-const askToastId = (promptId: string) => `ask:${promptId}`;
-
 export function onAskReceived(
   getAppState: GetAppState,
   { promptId, askerLabel, summary }: VornStoreEvents['askReceived'],
 ) {
-  if (getAppState().appView?.type === 'inbox') return;
   getAppState().upsertToast({
-    id: askToastId(promptId),
+    id: `ask:${promptId}`,
     title: `${askerLabel}'s vorn asked you a question`,
     type: 'info',
     description: summary,
@@ -47,10 +41,6 @@ export function onAskReceived(
     clampDescription: true,
   });
 }
-
-/** Called when the user has seen the question in the inbox, or nobody asks it any more. */
-export const removeAskToast = (getAppState: GetAppState, { promptId }: IncomingAsk) =>
-  getAppState().removeToast(askToastId(promptId));
 
 /** Called when another person's agent no longer needs an answer that the user has begun to write. Offers to copy it. */
 export function onAnswerUnwanted(getAppState: GetAppState, asker: string, text: string) {
@@ -82,15 +72,4 @@ export function onAccountNoticed(
     ...(action === 'viewPlan' && { actions: [{ label: 'View plan', onClick: viewPlan }] }),
     sticky,
   });
-}
-
-/** Keeps the notice of used-up limits true while it is shown. It goes once they are free again. */
-export function onUsageRead(getAppState: GetAppState, usage: UsageQuota, before: UsageQuota | null) {
-  const { toasts, removeToast } = getAppState();
-  const tiers = usedUpTiers(usage);
-  // The reading may lag behind the notice, which then stays.
-  const hasChanged = tiers.join() !== (before ? usedUpTiers(before) : []).join();
-  if (!hasChanged || !toasts.some(({ id }) => id === USED_UP_KEY)) return;
-  if (tiers.length > 0) onAccountNoticed(getAppState, usedUpNotice(tiers));
-  else removeToast(USED_UP_KEY);
 }

@@ -65,10 +65,9 @@ test('batches that are archived one after the other share a notice, and one Undo
   const window = openThreads();
   const { app, tabs, titles, archived } = window;
   app().setThreadsChecked([A, B], true);
-  const first = app().bulkArchiveThreads([A, B]);
+  await app().bulkArchiveThreads([A, B]);
+  expect(app().checkedThreadIds.size).toBe(0);
   app().setThreadsChecked([C], true);
-  await first;
-  expect([...app().checkedThreadIds]).toEqual([C]); // ticked for something else
   await app().bulkArchiveThreads([B, C]);
   expect(titles()).toEqual(['Archived 3 threads']);
   expect(app().checkedThreadIds.size).toBe(0);

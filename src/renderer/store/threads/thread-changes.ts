@@ -35,6 +35,7 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
   async bulkArchiveThreads(threadIds, { silent = false } = {}) {
     const { requested, applied } = await inThisSession(session().bulkArchiveThreads(threadIds));
     if (applied.length === 0) return;
+    get().clearCheckedThreads();
     get().closeTabsForThreads(applied);
     if (!silent) notifyArchived(get, requested);
   },
@@ -49,6 +50,7 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
     const deleted = selectThreadsDeletedWith(domain, threadIds).map(({ id }) => id);
     const { applied } = await inThisSession(domain.bulkDeleteThreads(threadIds));
     if (applied.length === 0) return;
+    get().clearCheckedThreads();
     get().closeTabsForThreads(applied);
     notifyDeleted(get, deleted);
   },
@@ -68,6 +70,7 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
     const result = await inThisSession(domain.bulkChangeThreadProject(threadIds, projectId));
     const { requested, applied, failed } = result;
     if (applied.length > 0) {
+      get().clearCheckedThreads();
       get().moveTabsForThreads(applied, projectId);
       const moved = requested.map((id) => ({ id, prevProjectId: projectIds.get(id) ?? null }));
       if (!silent) notifyThreadsMoved(get, moved, projectId);
