@@ -71,13 +71,11 @@ function PRActivity({ pr }: { pr: PRDetail }) {
         key={`commit-${index}`}
         icon={<GitCommitHorizontal size={11} />}
         at={date}
-        end={
-          <OutsideLink url={url} className="text-small font-mono">
-            {sha}
-          </OutsideLink>
-        }
       >
-        {author && <Person name={author} />} committed {message}
+        {author && <Person name={author} />} committed {message}{' '}
+        <OutsideLink url={url} className="text-small font-mono">
+          {sha}
+        </OutsideLink>
       </TimelineRow>
     )),
     ...reviews.map(({ author, avatarUrl, state, submittedAt }, index) => (
