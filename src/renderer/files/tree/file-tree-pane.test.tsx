@@ -108,23 +108,21 @@ test('opens files, unfolds folders, and opens them by a double click beside the 
   expect(opened).toHaveLength(3);
 });
 
-test('a name that cannot be used is refused, and the old one stays', async () => {
+test('a name that cannot be used stays as it was typed, until it can or the user gives up', async () => {
   const { disk, toast } = await showTree(['/code/a.old.ts', '/code/b.ts']);
-  const field = page.getByRole('textbox', { name: 'Rename' });
-  for (const [typed, description] of [
-    ['b', 'b.ts already exists'],
-    ['x/b', 'Invalid name'],
-  ]) {
-    await choose('a.old.ts', 'Rename');
-    await expect.element(field).toHaveFocus();
-    expect(String(getSelection())).toBe('a.old');
-    await userEvent.keyboard(`${typed}{Enter}`);
-    await expect.poll(toast).toMatchObject({ title: "Couldn't rename", description });
-    await expect.poll(names).toEqual(['..', 'a.old.ts', 'b.ts']);
-    await expect.element(field).not.toBeInTheDocument();
-  }
   await choose('a.old.ts', 'Rename');
-  await userEvent.keyboard('c{Enter}');
+  const field = page.getByRole('textbox', { name: 'Rename' });
+  await expect.element(field).toHaveFocus();
+  expect(String(getSelection())).toBe('a.old');
+
+  await userEvent.keyboard('b{Enter}');
+  await expect.poll(toast).toMatchObject({ title: "Couldn't rename", description: 'b.ts already exists' });
+  await expect.element(field).toHaveValue('b.ts');
+  await userEvent.keyboard('{Home}x/{Enter}');
+  await expect.poll(toast).toMatchObject({ description: 'Invalid name' });
+  await expect.element(field).toHaveValue('x/b.ts');
+  await field.fill('c.ts');
+  await userEvent.keyboard('{Enter}');
   await expect.poll(names).toEqual(['..', 'b.ts', 'c.ts']);
   expect([...disk.keys()]).toEqual(['/code/b.ts', '/code/c.ts']);
   await expect.element(row('c.ts')).toHaveFocus();
@@ -136,9 +134,7 @@ test('makes folders where they were asked for, and offers no file a name that wo
   await expect.poll(names).toEqual(['..', 'src', '', 'b.ts', 'a.ts']);
   await userEvent.keyboard('..//up{Enter}');
   await expect.poll(toast).toMatchObject({ title: "Couldn't create folder", description: 'Invalid name' });
-  await expect.poll(names).toEqual(['..', 'src', 'b.ts', 'a.ts']);
-  await choose('src', 'New folder');
-  await userEvent.keyboard('lib{Enter}');
+  await userEvent.keyboard('{Control>}a{/Control}lib{Enter}');
   await expect.poll(names).toEqual(['..', 'src', 'lib', 'b.ts', 'a.ts']);
   expect(disk.get('/code/src/lib')).toBe(true);
   await choose('a.ts', 'New folder');

@@ -118,6 +118,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
         const isDone = await createFolder(writer, refOf(path), name);
         const [first] = splitPathSegments(name);
         if (isDone && first) passFocusTo(`entry:${path && `${path}/`}${first.name}`);
+        return isDone;
       };
       beginNaming({
         path,
@@ -135,6 +136,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
       const save = async (typed: string) => {
         const isDone = await renameEntry(writer, entryOf(row), typed);
         if (isDone) passFocusTo(`entry:${path.slice(0, path.length - name.length)}${typed}`);
+        return isDone;
       };
       beginNaming({ path, isNew: false, depth, name, selected: dot > 0 ? dot : name.length, save });
     },

@@ -9,7 +9,8 @@ export interface Naming {
   name: string;
   /** How much of the name is selected at first. */
   selected: number;
-  save(name: string): Promise<void>;
+  /** Returns whether the name was accepted. */
+  save(name: string): Promise<boolean>;
   end(): void;
 }
 
@@ -19,18 +20,20 @@ interface NameRowProps {
   children: ReactNode;
 }
 
-/** A row with a field for its name. */
+/** A row with a field for its name. A refused name stays in the field, so that the user can correct it. */
 export function NameRow({ naming, children }: NameRowProps) {
   const { path, isNew, depth, name, selected, save, end } = naming;
   const [isBusy, setIsBusy] = useState(false);
+  const [refused, setRefused] = useState<string | null>(null);
   const hasBegun = useRef(false);
 
   const commit = async (typed: string) => {
     if (isBusy) return;
     if (typed.trim() === '' || typed === name) return end();
     setIsBusy(true);
-    await save(typed);
-    end();
+    if (await save(typed)) return end();
+    setIsBusy(false);
+    setRefused(typed);
   };
   const takeKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
@@ -53,6 +56,7 @@ export function NameRow({ naming, children }: NameRowProps) {
         // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
         autoFocus
         aria-label={isNew ? 'New folder name' : 'Rename'}
+        aria-invalid={refused !== null || undefined}
         defaultValue={name}
         readOnly={isBusy}
         onFocus={({ currentTarget }) => {
@@ -61,9 +65,11 @@ export function NameRow({ naming, children }: NameRowProps) {
         }}
         onKeyDown={takeKey}
         onBlur={({ currentTarget: { value } }) => {
-          if (document.hasFocus()) void commit(value); // or else the window has lost the focus, not the field
+          if (!document.hasFocus()) return; // the window has lost the focus, not the field
+          if (value === refused) end();
+          else void commit(value);
         }}
-        className="bg-surface-raised text-highlight rounded-small border-line-strong -ml-1 h-6 min-w-0 flex-1 border px-[3px] outline-none"
+        className={`bg-surface-raised text-highlight rounded-small -ml-1 h-6 min-w-0 flex-1 border px-[3px] outline-none ${refused === null ? 'border-line-strong' : 'border-error'}`}
       />
     </div>
   );

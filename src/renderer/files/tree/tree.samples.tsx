@@ -42,7 +42,7 @@ const ROWS: TreeRow[] = [
 
 const NAMING: Naming = {
   ...{ path: 'src', isNew: true, depth: 1, name: '', selected: 0 },
-  save: async () => {},
+  save: async () => false,
   end: () => {},
 };
 
