@@ -22,9 +22,7 @@ function list(http: HttpPort, { afterSeq, limit, order }: NotificationsQuery): P
 /** Marks the thread's notifications up to and including `upToSeq` as read. */
 async function batchAcknowledge(http: HttpPort, upToSeq: number, threadId: string): Promise<BatchAck> {
   const body = { up_to_seq: upToSeq, task_id: threadId };
-  return BatchAckSchema.parse(
-    await http.json('POST', '/api/notifications/batch-acknowledge', body, { idempotent: true }),
-  );
+  return BatchAckSchema.parse(await http.json('POST', '/api/notifications/batch-acknowledge', body));
 }
 
 export const notifications = Object.freeze({ batchAcknowledge, list });

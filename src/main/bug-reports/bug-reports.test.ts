@@ -30,7 +30,7 @@ const gateway = createServer(async (request, response) => {
 let baseURL: string;
 
 beforeAll(async () => {
-  vi.stubEnv('VORN_UPDATES_PRIVATE_KEY', signingKey).stubEnv('VORN_UPDATES_URL', 'https://updates.example/');
+  vi.stubEnv('VORN_UPDATES_PRIVATE_KEY', signingKey).stubEnv('VORN_PASSWORD_STORE', 'basic');
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   await new Promise<void>((listening) => gateway.listen(0, '127.0.0.1', listening));
   const { port } = gateway.address() as AddressInfo;
@@ -78,7 +78,7 @@ test('a saved report holds the logs and the picture, and nowhere a secret or the
   const metadata = JSON.parse(texts[0] as string);
   expect(Object.keys(metadata).slice(0, 3)).toEqual(['note', 'places', 'generatedAt']);
   expect(metadata).toMatchObject({ note: 'Broke in ~', deviceId: 'device 1', toolboxVersion: '1.2.3' });
-  expect(metadata.env).toMatchObject({ VORN_UPDATES_URL: 'https://updates.example/' });
+  expect(metadata.env).toMatchObject({ VORN_PASSWORD_STORE: 'basic' });
   expect(metadata).toMatchObject({ browserVersion: null, processMemoryMB: { toolboxRss: null } });
 });
 
