@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { Calendar, CalendarCog, CalendarOff, CalendarSync, CircleMinus, Terminal } from 'lucide-react';
+import { Calendar, CalendarCog, CalendarOff, CalendarSync, Terminal } from 'lucide-react';
 import { isFailure, phraseFor } from './describe-tool';
 import { formatDuration } from './durations';
 import { firstText } from './first-text';
@@ -56,7 +56,7 @@ function verbSpec(
   value?: string | null,
 ): ActionMarker {
   return {
-    icon: call.outcome === 'cancelled' ? CircleMinus : icon,
+    icon,
     label: isFailure(call) ? failed : phraseFor(call, (inProgress) => (inProgress ? live : done)),
     value,
   };

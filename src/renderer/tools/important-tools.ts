@@ -5,7 +5,6 @@ import { firstText } from './first-text';
 import { jobCommand } from './job-calls';
 import { editLocStats, writeLocStats } from './line-stats';
 import { pathDetail } from './minor-tools';
-import { bashContent } from './terminal/bash-content';
 import type { ImportantToolDescriptor } from './tool-descriptor';
 
 const QUESTION_SHOWN = 80;
@@ -26,11 +25,8 @@ const bashDescriptor: ImportantToolDescriptor = {
   displayName: 'Terminal',
   category: (inProgress) => (inProgress ? 'Running command' : 'Ran command'),
   detail: (call) => bashCommand(call) || null,
-  hasContent(call) {
-    const { status, result, outputChunks } = call;
-    const { body, exitCode } = bashContent(call);
-    return status === 'running' || Boolean(result || outputChunks?.length || body || exitCode);
-  },
+  hasContent: ({ status, result, outputChunks }) =>
+    status === 'running' || Boolean(result) || Boolean(outputChunks?.length),
   headerText: bashCommand,
 };
 

@@ -4,7 +4,6 @@ import {
   Calendar,
   CalendarCog,
   CalendarOff,
-  CircleMinus,
   Copy,
   FileText,
   Flag,
@@ -15,7 +14,6 @@ import {
   Link,
   MonitorSmartphone,
   Moon,
-  OctagonX,
   PanelRight,
   Search,
   Send,
@@ -82,9 +80,7 @@ const THREAD_VFS_MINOR_TOOL_ICONS = new Map<string, ToolIcon>([
   ['search_files', Search],
 ]);
 
-export function minorToolIcon({ name, args: { path }, isError, outcome }: ToolCallInfo): ToolIcon {
-  if (outcome === 'cancelled') return CircleMinus;
-  if (isError) return OctagonX;
+export function minorToolIcon({ name, args: { path } }: ToolCallInfo): ToolIcon {
   if (isThreadVfsPath(path)) {
     if (name === 'list_files' && isThreadScope(path)) return AudioWaveform;
     const icon = THREAD_VFS_MINOR_TOOL_ICONS.get(name);

@@ -26,7 +26,7 @@ function card(call: ToolCallInfo) {
 test.each<[string, ToolCallInfo['args'], Partial<ToolCallInfo>, string]>([
   ['bash', { command: 'ls' }, {}, 'Ran command | ls | ls +'],
   ['bash', { command: 'true' }, { result: '' }, 'Ran command | true | true'],
-  ['bash', { command: 'false' }, { result: '', resultMetadata: exited(1) }, 'Ran command | false | false +'],
+  ['bash', { command: 'false' }, { result: '', resultMetadata: exited(1) }, 'Ran command | false | false'],
   ['execute_command', {}, running, 'Running command |  |  +'],
   ['spawn_job', { args: { command: 'ls' } }, {}, 'Ran command in background | ls | ls'],
   ['edit_file', { path: '', file_path: 'a/b', old_string: '', new_string: '' }, running, 'Editing file | a/b |  +'],

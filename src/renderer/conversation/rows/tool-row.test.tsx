@@ -285,7 +285,7 @@ test.each([
   {
     call: sampleCall('bash', { command: 'npm test\nnpm start' }, { toolUseId: 'bash-1' }),
     name: 'Show output of npm test npm start',
-    opens: ['panel', THREAD, { kind: 'toolTerminal', threadId: THREAD, toolUseId: 'bash-1' }, 'npm test npm start'],
+    opens: ['panel', THREAD, { kind: 'toolTerminal', threadId: THREAD, toolUseId: 'bash-1' }, 'npm test'],
   },
   {
     call: sampleCall(

@@ -1,18 +1,15 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { integrationLogoFor } from '../../brands/integration-logos';
+import { colorIntegrationLogoFor } from '../../brands/integration-logos';
 import { McpLogo } from '../../brands/mcp-logo';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { displayServer, parseMcpCall, parseSearchTools } from '../connector-calls';
 import { useToolScope } from '../tool-scope';
 import { CallVerb, ToolLine } from './tool-line';
 
-/**
- * The mark of the first service that has one, else the general mark of connectors. It takes the text's colour, since
- * its own would look too pale in a line.
- */
+/** The mark of the first service that has one, else the general mark of connectors. */
 export function ConnectorLogo({ slugs }: { slugs: readonly string[] }) {
-  const Logo = slugs.map(integrationLogoFor).find(Boolean) ?? McpLogo;
-  return <Logo size={14} />;
+  const Logo = slugs.map(colorIntegrationLogoFor).find(Boolean) ?? McpLogo;
+  return <Logo size={14} className="opacity-60" />;
 }
 
 /** A call of a connected service's tool. */

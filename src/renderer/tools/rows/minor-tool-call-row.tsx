@@ -76,9 +76,9 @@ function FilePhrase({ tc, d }: MinorToolCallRowProps) {
     return (
       <>
         {phrase}
-        <PathPill text={source} maxWidth={300} onOpen={openOn(ends?.source_device_id, source)} />
+        <PathPill text={source} maxWidth={200} onOpen={openOn(ends?.source_device_id, source)} />
         <ArrowRight size={12} className="text-faint shrink-0" />
-        <PathPill text={destination} maxWidth={300} onOpen={openOn(ends?.destination_device_id, destination)} />
+        <PathPill text={destination} maxWidth={200} onOpen={openOn(ends?.destination_device_id, destination)} />
       </>
     );
   }

@@ -18,6 +18,7 @@ export function TerminalRow({ tc }: { tc: ToolCallInfo }) {
   const job = useJobForToolCall(tc);
   const shown = useMemo(() => (isPromotedBashCall(tc) ? synthesizeInnerToolCall(tc, job, '') : tc), [tc, job]);
   const command = bashCommand(tc);
+  const [firstLine = ''] = command.split('\n', 1);
   const [label, icon] =
     shown.outcome === 'cancelled'
       ? ['Command cancelled', CircleMinus]
@@ -34,7 +35,7 @@ export function TerminalRow({ tc }: { tc: ToolCallInfo }) {
       onOpen={() =>
         openInPanel(
           job ? { kind: 'job', jobId: job.id } : { kind: 'toolTerminal', threadId, toolUseId: tc.toolUseId },
-          inOneLine(command, TITLE_SHOWN) || 'Terminal',
+          inOneLine(firstLine, TITLE_SHOWN) || 'Terminal',
         )
       }
     />
