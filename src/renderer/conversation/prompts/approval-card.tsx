@@ -1,4 +1,4 @@
-import { ArrowDown, X } from 'lucide-react';
+import { X } from 'lucide-react';
 import { Fragment, type MouseEvent, type ReactNode, useRef } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { IconButton } from '../../components/ui/controls/icon-button';
@@ -55,8 +55,12 @@ export function ApprovalCard({
             {revealHiddenInName(title)}
           </h2>
         </Readable>
-        {onCancel && !steps && (
-          <IconButton icon={X} aria-label="Close" size="small" onClick={onCancel} className="-mt-0.5 -mr-2" />
+        {steps ? (
+          <Steps {...steps} />
+        ) : (
+          onCancel && (
+            <IconButton icon={X} aria-label="Close" size="small" onClick={onCancel} className="-mt-0.5 -mr-2" />
+          )
         )}
       </div>
       {/* The key makes the next call start unscrolled. */}
@@ -72,7 +76,6 @@ export function ApprovalCard({
       <div
         className={`${FOOT} ${FADE_ABOVE} flex shrink-0 flex-wrap items-center justify-end gap-2 @max-[11rem]:[&_button>span[aria-hidden]]:hidden ${hasTextBelow ? '[&_button>span[aria-hidden]]:hidden' : ''}`}
       >
-        {steps && <Steps {...steps} className="mr-auto -ml-2" />}
         {hasTextBelow && <AnswerHint />}
         <Button hotkey="esc" onClick={onDeny}>
           {steps ? 'Deny all' : 'Deny'}
@@ -98,29 +101,20 @@ interface ApprovalBoxProps extends CallProvenance {
   children: ReactNode;
 }
 
-/**
- * What the tool will get. People read it before they allow the tool, so the pill covers no text, and a hint says when
- * there is more below.
- */
+/** What the tool will get. People read it before they allow the tool, so the pill covers no text. */
 export function ApprovalBox({ single, transfer, isCode = false, maxHeight = 300, children }: ApprovalBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   const besidePill = transfer ? '[--free-edge:76px]' : single ? '[--free-edge:40px]' : '';
   return (
-    <div className="scroll-frame border-line-faint bg-popover-bg rounded-large text-normal text-primary relative my-2.5 flex min-h-9 flex-col overflow-hidden border [timeline-scope:--approval-box]">
+    <div className="scroll-frame border-line-faint bg-popover-bg rounded-large text-normal text-primary relative my-2.5 flex min-h-9 flex-col overflow-hidden border">
       <div
         ref={box}
         style={{ maxHeight: `min(${maxHeight}px, 36vh)` }}
-        className="scroll-mask-y scroll-mask-auto overflow-y-auto [scroll-timeline:--approval-box_y]"
+        className="scroll-mask-y scroll-mask-auto overflow-y-auto"
       >
         <div className={`${besidePill} ${isCode ? '' : 'py-[7px] pr-(--free-edge,12px) pl-3'}`}>{children}</div>
       </div>
       <FadingScrollbar scrollRef={box} interactive />
-      <span
-        aria-hidden="true"
-        className="text-small text-muted border-line-faint bg-popover-bg pointer-events-none absolute bottom-[7px] left-1/2 flex h-6 -translate-x-1/2 items-center gap-1 rounded-full border px-2.5 opacity-[calc(var(--scroll-mask-ramp-b)*100)] [animation-name:scroll-mask-y] [animation-timeline:--approval-box] [animation-timing-function:linear]"
-      >
-        <ArrowDown size={12} /> More below
-      </span>
       <ProvenancePill single={single} transfer={transfer} className={isCode ? 'bottom-[7px]' : 'bottom-1'} />
     </div>
   );

@@ -147,16 +147,6 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
   if (!question) return null;
   const isOnPage = header !== undefined;
   const isLast = index === questions.length - 1;
-  const steps = questions.length > 1 && (
-    <Steps
-      index={index}
-      count={questions.length}
-      onBack={back}
-      onForward={forward}
-      noun="question"
-      className={isOnPage ? '-mt-0.5 -mr-2' : '-my-1 -mr-1 ml-auto'}
-    />
-  );
   return (
     <PromptCard step={index} isOnPage={isOnPage} className="px-2.5 py-3">
       {isOnPage && <div className="border-line-faint px-inset -mx-2.5 -mt-3 mb-3 border-b pt-3.5 pb-3">{header}</div>}
@@ -168,7 +158,9 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
             {revealHidden(question.question)}
           </h2>
         </Readable>
-        {isOnPage && steps}
+        {questions.length > 1 && (
+          <Steps index={index} count={questions.length} onBack={back} onForward={forward} noun="question" />
+        )}
       </div>
       <div key={index} className="-mx-px">
         <div
@@ -221,7 +213,6 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
           </span>
         </span>
         {hasTextBelow && <AnswerHint />}
-        {!isOnPage && steps}
       </p>
     </PromptCard>
   );

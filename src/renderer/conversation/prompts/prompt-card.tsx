@@ -76,19 +76,15 @@ export interface StepsProps {
   onForward?: () => void;
   /** What the buttons' labels call one of them, as in "Next question". */
   noun?: string;
-  className?: string;
 }
 
-/**
- * Stands at that end of a card which stays in its place, since the next question or call may make the card higher or
- * lower, and people click on without moving the pointer.
- */
-export function Steps({ index, count, onBack, onForward, noun, className = '' }: StepsProps) {
+/** Stands at the top right of a card. */
+export function Steps({ index, count, onBack, onForward, noun }: StepsProps) {
   const name = (direction: string) => (noun ? `${direction} ${noun}` : direction);
   return (
     <span
       data-click-series="steps"
-      className={`text-small text-muted flex shrink-0 items-center tabular-nums ${className}`}
+      className="text-small text-muted -mt-0.5 -mr-2 flex shrink-0 items-center tabular-nums"
     >
       <Step icon={ChevronLeft} name={name('Previous')} hotkey="←" onStep={onBack} />
       {index + 1} of {count}
