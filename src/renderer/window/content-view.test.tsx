@@ -105,7 +105,7 @@ test('a thread that is archived elsewhere stays in view for whoever writes there
   await expect.element(message).toHaveFocus();
   await userEvent.keyboard('Delete');
   archive(1);
-  await expect.element(page.getByRole('region', { name: 'Not sent' })).toHaveTextContent('Delete');
+  await expect.element(page.getByRole('button', { name: 'Restore' })).toBeVisible();
   await userEvent.keyboard(' it{Enter}');
   expect(app().currentThreadId).toBe(idOf(1));
   expect(Object.values(app().inputDrafts)).toEqual(['Delete']);

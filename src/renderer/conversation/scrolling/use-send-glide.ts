@@ -1,4 +1,3 @@
-import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { type RowKey, rowKindOf, rowSourceIds } from '@vorn/client-core/transcript/row-keys';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
@@ -6,11 +5,8 @@ import { useSessionStore } from '../../store/session/session-scope';
 import type { TranscriptElements } from './use-transcript-scroll';
 
 interface SendGlideOptions {
-  threadId: string;
   isActive: boolean;
   keys: readonly RowKey[];
-  /** The user has scrolled up. */
-  canScrollDown: boolean;
   scrollToBottom(): void;
 }
 
@@ -19,7 +15,7 @@ interface SendGlideOptions {
  */
 export function useSendGlide(
   { scroller, lastTurn }: Pick<TranscriptElements, 'scroller' | 'lastTurn'>,
-  { threadId, isActive, keys, canScrollDown, scrollToBottom }: SendGlideOptions,
+  { isActive, keys, scrollToBottom }: SendGlideOptions,
 ): boolean {
   const session = useSessionStore();
   const [isGliding, setIsGliding] = useState(false);
@@ -28,9 +24,6 @@ export function useSendGlide(
   const glide = useEffectEvent((key: RowKey) => {
     const [id = ''] = rowSourceIds(key);
     if (!isActive || rowKindOf(key) !== 'u' || !session.getState().claimLocalSend(id)) return;
-    // A queued message was sent a while ago. If the user has scrolled up since then, they stay there.
-    const isFromQueue = selectThreadMessages(session.getState(), threadId)?.get(id)?.seq !== null;
-    if (isFromQueue && canScrollDown) return;
     scrollToBottom();
     const message = lastTurn.current?.querySelector('article'); // the article clips what moves within it
     if (!message || !scroller.current || prefersReducedMotion()) return;
