@@ -23,14 +23,14 @@ export const CodeBlock = memo(function CodeBlock({ language, children }: CodeBlo
       <div className="bg-popover-bg relative">
         <div
           ref={scroller}
-          className={`scroll-mask-y scroll-mask-auto max-h-75 overflow-auto [--scroll-mask-feather:3rem] ${language ? '' : '[--free-corner:60px]'}`}
+          className={`scroll-mask-y scroll-mask-auto max-h-75 overflow-auto [--scroll-mask-feather:3rem] ${language ? '' : '[--free-corner:66px]'}`}
         >
           <HighlightedCodeBlock filename={`code.${language ?? 'txt'}`} contents={children} />
         </div>
         <FadingScrollbar scrollRef={scroller} interactive />
         {!language && (
           // level with the first line of code, which ends early to leave this corner free
-          <div className="absolute top-[19px] right-2 -translate-y-1/2">
+          <div className="absolute top-[19px] right-3.5 -translate-y-1/2">
             <CopyButton text={children} />
           </div>
         )}

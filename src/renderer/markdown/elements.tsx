@@ -1,4 +1,3 @@
-import { isMemoryVfsPath } from '@vorn/gateway-api/memory-paths';
 import type { Element } from 'hast';
 import type { Components } from 'hast-util-to-jsx-runtime';
 import type { ComponentProps, ReactNode } from 'react';
@@ -13,7 +12,6 @@ import { MarkdownImage } from './images/markdown-image';
 import { ExternalLink } from './links/external-link';
 import { FileReferenceLink } from './links/file-reference-link';
 import { FootnoteLink } from './links/footnote-link';
-import { NoteLink } from './links/note-link';
 import { BLOB_EMBED_PREFIX } from './syntax/blob-embeds';
 import { CITE_CARD_PREFIX, CITE_PREFIX, splitCitePayload } from './syntax/citations';
 import { FILE_REF_PREFIX } from './syntax/file-references';
@@ -46,7 +44,7 @@ function MarkdownLink({ href, node, children, ...anchor }: Drawn<'a'>) {
   const spec = after(FILE_REF_PREFIX);
   if (spec !== undefined) return <FileReferenceLink spec={decoded(spec)} />;
   const blobId = after(BLOB_EMBED_PREFIX);
-  if (blobId !== undefined) return <InlineBlobEmbed blobId={blobId} />;
+  if (blobId !== undefined) return <InlineBlobEmbed key={blobId} blobId={blobId} />;
   const citations = after(CITE_PREFIX) ?? after(CITE_CARD_PREFIX);
   if (citations !== undefined) return <CitationGroup citeIds={splitCitePayload(citations)} />;
   if (href?.startsWith(FOOTNOTE_PREFIX)) {
@@ -54,13 +52,6 @@ function MarkdownLink({ href, node, children, ...anchor }: Drawn<'a'>) {
       <FootnoteLink {...anchor} href={href}>
         {children}
       </FootnoteLink>
-    );
-  }
-  if (isMemoryVfsPath(href)) {
-    return (
-      <NoteLink address={decoded(href)} label={hastText(node)}>
-        {children}
-      </NoteLink>
     );
   }
   return (

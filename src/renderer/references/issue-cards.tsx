@@ -65,7 +65,7 @@ export function IssueRow({ issue, refKey, height = 'h-9', widestId, hasCreated, 
 }
 
 const DateCell = ({ time }: { time: string | null }) => (
-  <span className="text-faint text-small hidden w-11 shrink-0 text-right whitespace-nowrap tabular-nums @2xl:block">
+  <span className="text-faint text-small hidden w-10 shrink-0 text-right whitespace-nowrap tabular-nums @2xl:block">
     {formatShortDate(time)}
   </span>
 );

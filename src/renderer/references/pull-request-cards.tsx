@@ -15,15 +15,13 @@ export function PRRow({ pr, refKey }: PRRowProps) {
   const about = [prLabel(pr), author && `by ${author}`, `was ${activity.verb}`, relativeAgo(activity.at)];
   return (
     <ReferenceRow target={target} className="py-1.5">
-      <div className="text-medium flex items-center gap-2">
-        <span className="flex w-4 shrink-0 justify-center">
-          <PRStateIcon kind={prStateKind(pr)} nudge={false} />
-        </span>
-        <span className="text-highlight truncate font-medium">{pr.title}</span>
+      <div className="text-medium flex items-center gap-1.5">
+        <PRStateIcon kind={prStateKind(pr)} nudge={false} />
+        <span className="text-highlight truncate font-semibold">{pr.title}</span>
         {pr.ci && <CIStatusIcon ci={pr.ci} size={14} />}
         <CommentCount count={pr.comments} glyphSize={13} />
       </div>
-      <div className="text-small text-dim truncate pl-6">{about.filter(Boolean).join(' ')}</div>
+      <div className="text-small text-dim truncate pl-5">{about.filter(Boolean).join(' ')}</div>
     </ReferenceRow>
   );
 }

@@ -1,6 +1,5 @@
 import { Image } from 'lucide-react';
 import { createContext, useContext, useState } from 'react';
-import { useRetryOnReturn } from '../../store/gateway/answers';
 import { ZoomableImage } from './zoomable-image';
 
 /** Whether images of other sites may be loaded. */
@@ -21,7 +20,6 @@ export function MarkdownImage({ src, alt }: MarkdownImageProps) {
 function ExternalImage({ src, alt }: { src: string; alt: string | undefined }) {
   const [hasFailed, setHasFailed] = useState(false);
   const [isOpen, setIsOpen] = useState(false);
-  useRetryOnReturn(hasFailed, () => setHasFailed(false));
   if (hasFailed) return <ImageChip alt={alt} />;
   return (
     <span className="my-2 block">

@@ -1,23 +1,13 @@
 import { parseFileReference } from '@vorn/gateway-api/markers';
-import { isMemoryVfsPath, memoryNoteTitle } from '@vorn/gateway-api/memory-paths';
 import { basename, dirLabel } from '@vorn/gateway-api/paths';
 import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
 import { useFileLink } from '../../store/file-link';
 import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';
-import { NoteLink } from './note-link';
 
-/** A link to a file or note. It is plain text where nothing can be opened, or when the user has no such device. */
+/** A link to a file. It is plain text where nothing can be opened, or when the user has no such device. */
 export function FileReferenceLink({ spec }: { spec: string }) {
   const openers = useFileLink();
-  if (isMemoryVfsPath(spec)) {
-    const title = memoryNoteTitle(spec);
-    return (
-      <NoteLink address={spec} label={title}>
-        {title}
-      </NoteLink>
-    );
-  }
   const { device, path } = parseFileReference(spec) ?? { device: null, path: spec };
   const isDirectory = /[/\\]$/.test(path);
   const label = isDirectory ? dirLabel(path) : basename(path);

@@ -100,7 +100,6 @@ test.each([
   { spec: String.raw`C:\Users\Ada\a.txt`, label: 'a.txt', opens: ['here', String.raw`C:\Users\Ada\a.txt`] },
   { spec: '/', label: '/', opens: ['here', '/'] },
   { spec: 'src/tides.ts', label: 'tides.ts', opens: ['here', 'src/tides.ts'] },
-  { spec: 'memory://people/ada.md', label: 'ada', opens: ['people/ada.md'] },
   { spec: 'cellar:/etc/hosts', label: 'hosts', opens: null },
 ])('a reference to $spec shows $label and opens $opens', async ({ spec, label, opens }) => {
   opened.mockClear();
