@@ -118,7 +118,6 @@ export function SearchableMenuList<Item>({
           );
         })}
       </div>
-      {footerRow && isSearchable && <MenuDivider />}
       {footerRow && <div data-position={footer}>{footerRow.render(stateAt(footer))}</div>}
     </div>
   );

@@ -84,12 +84,8 @@ const BubbleText = ({ label, tool }: { label: string; tool: string | null | unde
     <span className="truncate">Searched {label} tools</span>
   ) : (
     <>
-      {/* In a narrow picture, the tool's name is cut before this one. */}
-      <span className="truncate">{label}</span>
-      <span
-        style={{ minWidth: `min(${tool.length}ch + 12px, 48px)` }}
-        className="bg-surface-active text-muted rounded-small max-w-75 shrink-[99999] truncate px-1.5 font-mono text-[11.5px] leading-[18px]"
-      >
+      <span className="shrink-0">{label}</span>
+      <span className="bg-surface-active text-muted rounded-small max-w-75 truncate px-1.5 font-mono text-[11.5px] leading-[18px]">
         {tool}
       </span>
     </>
