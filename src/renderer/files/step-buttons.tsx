@@ -22,7 +22,6 @@ export const StepButtons = ({ hasBack, hasForward, onStep }: StepButtonsProps) =
       icon={ChevronRight}
       label="Forward"
       disabled={!hasForward}
-      givesWay={!hasForward}
       onClick={() => onStep('forward')}
     />
   </>

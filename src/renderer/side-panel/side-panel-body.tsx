@@ -9,10 +9,7 @@ import { useWorkspaceWork } from './use-workspace-work';
 
 const TAB_CACHE_LIMIT = 10;
 
-/**
- * Shows the active tab, or the panel's home without one. The latest tabs stay mounted, and so does the home once it was
- * shown.
- */
+/** Shows the active tab, or the panel's home without one. The latest tabs stay mounted. */
 export function SidePanelBody({ threadId }: { threadId: string }) {
   const { tabs, activeTabId } = useStore((state) => selectSidePanelForThread(state, threadId));
   const isOpen = useIsPanelShown();
@@ -20,7 +17,7 @@ export function SidePanelBody({ threadId }: { threadId: string }) {
   const mounted = useLatestActive(activeTabId, TAB_CACHE_LIMIT);
   const shown = tabs.filter(({ id }) => mounted.includes(id)).sort((a, b) => (a.id < b.id ? -1 : 1));
   const isAtHome = !tabs.some(({ id }) => id === activeTabId);
-  const isHomeNeeded = useLatestActive(isOpen && isAtHome ? 'home' : null, 1).length > 0;
+  const wasOpen = useLatestActive(isOpen ? 'open' : null, 1).length > 0;
   const body = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab may have hidden the focused element
   useLayoutEffect(() => {
@@ -37,7 +34,7 @@ export function SidePanelBody({ threadId }: { threadId: string }) {
           </div>
         </KeptLayer>
       ))}
-      <KeptLayer isActive={isAtHome}>{isHomeNeeded && <TerminalHomeView threadId={threadId} />}</KeptLayer>
+      {isAtHome && wasOpen && <TerminalHomeView threadId={threadId} />}
     </div>
   );
 }

@@ -7,11 +7,10 @@ import { NEW_WORKSPACE } from '../store/navigation/tab';
 /** Does what the application's menu, tray and notifications ask of the window. Returns a function that stops this. */
 export function followDesktop(): () => void {
   const app = useStore.getState;
-  const openThread = (threadId: string) => void goToThread(threadId, app);
   const openSettings = () => app().openPage({ type: 'settings', tab: 'settings' });
   const toggleSettings = () => (app().appView?.type === 'settings' ? app().navigateBackToApp() : openSettings());
   const obey = (action: TrayAction) => {
-    if (action.type === 'open-thread') openThread(action.id);
+    if (action.type === 'open-thread') app().openPage({ type: 'thread', id: action.id });
     if (action.type === 'new-thread') app().openPage({ type: 'newThread' });
     if (action.type === 'open-settings') openSettings();
   };
@@ -28,7 +27,7 @@ export function followDesktop(): () => void {
     desktopBridge.onMenuToggleSettings(inView(toggleSettings)),
     desktopBridge.onMenuSignOut(() => void app().signOut()),
     desktopBridge.onTrayAction(obey),
-    desktopBridge.onSystemNotificationClicked(({ threadId }) => openThread(threadId)),
+    desktopBridge.onSystemNotificationClicked(({ threadId }) => void goToThread(threadId, app)),
   ];
   void desktopBridge.takePendingTrayActions().then((actions) => actions.forEach(obey));
   return () => removals.forEach((remove) => void remove());

@@ -74,7 +74,7 @@ test('the lists count what goes on in the workspace, and follow it', async () =>
   await list('Automations').click();
   await expect.element(page.getByText('Nothing scheduled yet.')).toBeVisible();
   await list('Jobs 1').click();
-  await expect.element(page.getByRole('button', { name: 'Completed' })).toHaveAttribute('aria-expanded', 'true');
+  await expect.element(page.getByRole('button', { name: 'Completed' })).toHaveAttribute('aria-expanded', 'false');
 
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: Date.parse(timeOf(2)) + 3 * HOUR_MS });
   onTestFinished(() => void vi.useRealTimers());
