@@ -24,10 +24,7 @@ const isDecided = () => useStore.getState().changelogAnnouncedThisLaunch;
 async function start({ lastSeenChangelogAt = '2026-10-01T08:00:00Z' as string | null, entries = ENTRIES } = {}) {
   const window = openTestWindow({ store: useStore, answer: () => ({}) });
   window.setDomain({ lastSeenChangelogAt });
-  const fetchChangelog = async () => {
-    window.setApp({ changelogEntries: entries });
-    return true;
-  };
+  const fetchChangelog = async () => window.setApp({ changelogEntries: entries });
   window.setApp({ fetchChangelog });
   const { unmount } = await render(
     <>

@@ -111,12 +111,39 @@ test('the log grows page by page, and its paging never gets stuck', async () => 
   await answer(page('third', null));
   expect(log()).toBe('first second third');
 
-  // What is read anew begins with the first page again.
   void refreshGitLog(target);
   await answer(page('fresh', 'next'));
+  await answer({ variant: 'expired_cursor' });
   expect(log()).toBe('fresh');
   void loadMoreGitLog(target);
   await answer({ variant: 'expired_cursor' });
   await answer(page('newer', null));
   expect(log()).toBe('newer');
+});
+
+test('a log that is read anew stays as long as it was, with the page that somebody waits for', async () => {
+  const { store, refreshGitLog, loadMoreGitLog, answer, log, reads } = createRepository();
+  void refreshGitLog(target);
+  await answer(page('first', 'second'));
+  void loadMoreGitLog(target);
+  await answer(page('second', 'third'));
+
+  void refreshGitLog(target);
+  await answer(page('new', 'first'));
+  expect(log()).toBe('first second');
+  void loadMoreGitLog(target);
+  await answer(page('first', 'second'));
+  expect(reads.map(({ what }) => what)).toEqual(['third', 'second']);
+  reads.reverse();
+  await answer(page('second', null));
+  expect(log()).toBe('new first second');
+  await answer(page('third', null));
+  expect(log()).toBe('new first second');
+
+  const { gitLogByTarget } = store.getState();
+  void refreshGitLog(target);
+  await answer(page('new', 'first'));
+  await answer(page('first', 'second'));
+  await answer(page('second', null));
+  expect(store.getState().gitLogByTarget).toBe(gitLogByTarget);
 });

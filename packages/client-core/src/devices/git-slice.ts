@@ -42,6 +42,8 @@ export interface GitSlice {
 }
 
 const PAGE_LIMIT = 50;
+/** How many commits a device returns at most in one page. */
+const MAX_PAGE_LIMIT = 200;
 const AUTO_REFRESH_MIN_INTERVAL_MS = 2000;
 
 export const gitTargetKey = ({ deviceId, workdir }: GitTarget) => `${deviceId}\u0000${workdir}`;
@@ -82,6 +84,26 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
       }
     }
 
+    /** Reads all pages that are shown or being loaded, so that people keep their place while the agent works. */
+    async function readLog(git: GitPort, target: GitTarget): Promise<GitLogStatus> {
+      const { deviceId, workdir: path } = target;
+      let status = toLogStatus(await git.logPage(deviceId, { path, limit: PAGE_LIMIT }));
+      while (status.kind === 'ready' && status.data.nextCursor !== null) {
+        const { commits, nextCursor: cursor } = status.data;
+        const shown = selectGitLogForTarget(get(), target);
+        if (shown?.kind !== 'ready') break;
+        const [newest] = shown.data.commits;
+        const newer = commits.findIndex(({ oid }) => oid === newest?.oid);
+        const wanted = Math.max(newer, 0) + shown.data.commits.length + (shown.loadingMore ? PAGE_LIMIT : 0);
+        if (commits.length >= wanted) break;
+        const limit = Math.min(wanted - commits.length, MAX_PAGE_LIMIT);
+        const page = await git.logPage(deviceId, { path, limit, cursor });
+        if (page.variant !== 'page') break;
+        status = { ...status, data: addPage(status.data, page) };
+      }
+      return status;
+    }
+
     return {
       gitChangesByTarget: new Map(),
       gitChangesReads: new Map(),
@@ -101,10 +123,10 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
       refreshGitLog(target, { auto = false } = {}) {
         const key = gitTargetKey(target);
         const refresh = async () => {
-          const status = await read('refreshGitLog', target, auto, get().gitLogByTarget.get(key), async (git) =>
-            toLogStatus(await git.logPage(target.deviceId, { path: target.workdir, limit: PAGE_LIMIT })),
+          const status = await read('refreshGitLog', target, auto, get().gitLogByTarget.get(key), (git) =>
+            readLog(git, target),
           );
-          if (status) showLog(key, status);
+          if (status && !isSameData(status, get().gitLogByTarget.get(key))) showLog(key, status);
         };
         return logGates.run(key, refresh, { trigger: auto ? 'ambient' : 'explicit' });
       },
@@ -120,8 +142,7 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
           const { workdir: path, deviceId } = target;
           const page = await git.logPage(deviceId, { path, limit: PAGE_LIMIT, cursor: shown.data.nextCursor });
           if (page.variant === 'page') {
-            const { commits, nextCursor } = page;
-            next = { ...shown, data: { ...shown.data, commits: [...shown.data.commits, ...commits], nextCursor } };
+            next = { ...shown, data: addPage(shown.data, page) };
           } else if (page.variant === 'expired_cursor') {
             await get().refreshGitLog(target);
           }
@@ -139,6 +160,12 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
     };
   };
 };
+
+const addPage = (log: GitLog, { commits, nextCursor }: GitLogPage): GitLog => ({
+  ...log,
+  commits: [...log.commits, ...commits],
+  nextCursor,
+});
 
 function isReachable({ currentDeviceId, devices }: VornState, { deviceId }: GitTarget) {
   return deviceId === currentDeviceId || devices.some((device) => device.deviceId === deviceId && device.isOnline);

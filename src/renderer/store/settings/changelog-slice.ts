@@ -3,12 +3,11 @@ import type { AppSlice } from '../app-state';
 import { api } from '../gateway/api';
 
 export interface ChangelogSlice {
-  /** Null until they have been loaded. */
+  /** Null until they have been loaded. Empty when that has failed. */
   changelogEntries: readonly ChangelogEntry[] | null;
   /** Whether this window has already decided what to announce. */
   changelogAnnouncedThisLaunch: boolean;
-  /** Returns whether the entries could be loaded. Otherwise, the earlier ones stay. */
-  fetchChangelog(): Promise<boolean>;
+  fetchChangelog(): Promise<void>;
   noteChangelogAnnounced(): void;
 }
 
@@ -18,11 +17,9 @@ export const createChangelogSlice: AppSlice<ChangelogSlice> = (set) => ({
   async fetchChangelog() {
     try {
       set({ changelogEntries: await api.changelog.list() });
-      return true;
     } catch (error) {
       console.error('[changelog] fetch failed:', error);
-      set(({ changelogEntries }) => ({ changelogEntries: changelogEntries ?? [] }));
-      return false;
+      set({ changelogEntries: [] });
     }
   },
   noteChangelogAnnounced: () => set({ changelogAnnouncedThisLaunch: true }),

@@ -10,8 +10,8 @@ import { openTabForTarget } from './side-panel-content';
 
 /**
  * Opens a tab for something that the agent wants to show. It selects the tab only if that happens now, and not for
- * events from the history, nor while the user writes in the panel: their next words would go astray. For the same reason the panel doesn't take
- * the place of a sidebar in which they rename a thread.
+ * events from the history, nor while the user writes in the panel: their next words would go astray. For the same
+ * reason the panel doesn't take the place of a sidebar in which they rename a thread.
  */
 export function onToolArtifactSurfaced(
   getAppState: GetAppState,
