@@ -75,7 +75,7 @@ test('Back and Forward leave out a tab that was closed', async () => {
     .toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
 });
 
-test('after a start without the gateway, signing in needs no browser', async () => {
+test('after a start without the gateway, the window comes back by itself, and no browser is needed', async () => {
   const before = await person.tabs();
   await application.close();
   const faults = [{ match: '.', closeCode: 1006, times: 10_000 }];
@@ -84,7 +84,6 @@ test('after a start without the gateway, signing in needs no browser', async () 
   person = new Person(application);
   await person.signedOut().waitFor();
   await application.clearFaults();
-  await person.signIn();
   await person.threads().waitFor();
   expect(await person.tabs()).toEqual(before);
 });

@@ -123,6 +123,7 @@ test('nobody hears what became of the report of somebody who has left', async ()
   await button(/Send/).click();
   await vi.waitUntil(() => upload.mock.calls.length > 0);
   expect(opacity()).toBe('0');
+  await expect.poll(opacity).toBe('1'); // visible again long before sending has ended
   useStore.setState(sessionStateDefaults());
   open();
   answer.reject(new Error('Too late'));

@@ -18,6 +18,12 @@ import {
   uploadBugReport,
 } from './bug-report';
 
+/**
+ * How long the dialog is hidden at most while a report is sent. The screenshot takes less, but sending may take longer,
+ * and the hidden dialog still takes all keys.
+ */
+const PICTURE_MS = 3000;
+
 /** Opens from the application's Help menu, also while nobody is signed in. */
 export function ReportIssueModal() {
   const isOpen = useStore((state) => state.bugReportOpen);
@@ -39,6 +45,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
   const draft = useStore((state) => state.bugReportDraft);
   const { editBugReport, discardBugReport, addToast } = useStore.getState();
   const [pending, setPending] = useState<'sending' | 'saving' | null>(null);
+  const [isHidden, setIsHidden] = useState(false);
   const isBusy = pending !== null;
   const canSend = draft.note.trim() !== '' && !isBusy;
 
@@ -49,11 +56,12 @@ function ReportIssue({ onClose }: { onClose(): void }) {
     field?.setSelectionRange(field.value.length, field.value.length);
   }, []);
 
-  /** Collects the report. The dialog is hidden meanwhile if it would cover what the screenshot shows. */
+  /** Collects the report, and hides the dialog so that it doesn't cover what the screenshot shows. */
   const begin = async (operation: 'sending' | 'saving'): Promise<BugReportArgs> => {
     const { note, includeScreenshot } = draft;
     const snapshot = collectStoreSnapshot(useStore.getState());
     setPending(operation);
+    setIsHidden(includeScreenshot);
     if (includeScreenshot) await nextPaint();
     return { note: note.trim(), snapshot, includeScreenshot };
   };
@@ -69,6 +77,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
       onClose();
     }
     setPending(null);
+    setIsHidden(false);
   };
 
   const send = async () => {
@@ -78,6 +87,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
       return;
     }
     const args = await begin('sending');
+    const reappearing = setTimeout(() => setIsHidden(false), PICTURE_MS);
     try {
       const { identifier } = await uploadBugReport(args);
       if (isOver()) return;
@@ -95,6 +105,8 @@ function ReportIssue({ onClose }: { onClose(): void }) {
         type: 'error',
         actions: [{ label: 'Save instead', onClick: () => void saveInstead() }],
       });
+    } finally {
+      clearTimeout(reappearing);
     }
     onClose();
   };
@@ -108,7 +120,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
   return (
     <Modal
       labelledBy={titleId}
-      hidden={isBusy && draft.includeScreenshot}
+      hidden={isHidden}
       onClose={() => isBusy || onClose()}
       onCancel={cancel}
       onConfirm={send}

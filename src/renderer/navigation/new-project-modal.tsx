@@ -8,6 +8,7 @@ import { Button } from '../components/ui/controls/button';
 import { TextArea } from '../components/ui/controls/text-field';
 import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
+import { isWriting } from '../keys/focused';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
@@ -16,7 +17,7 @@ import { NewProjectDeviceRows, sortDevicesForProject } from './new-project-devic
 interface NewProjectModalProps {
   open: boolean;
   onClose(): void;
-  /** Called also if the dialog was closed while the project was being created. */
+  /** Called also if the dialog was closed while the project was being created, unless the user has gone on to write. */
   onCreated(project: VProject): void;
 }
 
@@ -40,7 +41,7 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
     const chosen = [...workdirs].flatMap(([id, path]) => (path.trim() ? [[id, path.trim()] as const] : []));
     const project = await createNewProject(new Map(chosen));
     if (!project) return;
-    onCreated(project);
+    if (useStore.getState().newProjectOpen || !isWriting()) onCreated(project);
     onClose();
   };
 

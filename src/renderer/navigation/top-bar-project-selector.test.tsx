@@ -140,3 +140,20 @@ test('a new project keeps what was typed until it is made or cancelled', async (
   await openDialog();
   await expect.element(field('Project name')).toHaveValue('');
 });
+
+test('whoever has gone on to write while a new project is being made stays where they are', async () => {
+  let answer = () => {};
+  const { app, domain } = await open(new Promise((resolve) => (answer = resolve)));
+  await selector.click();
+  await button('New project').click();
+  await button('Create project').click();
+  await expect.poll(() => app().toasts).toHaveLength(1);
+  await button('Create project').click();
+  await userEvent.keyboard('{Escape}');
+  const elsewhere = document.body.appendChild(document.createElement('textarea'));
+  elsewhere.focus();
+  answer();
+  await expect.poll(() => domain().projects).toHaveLength(4);
+  elsewhere.remove();
+  expect(app().selectedProject).toBeNull();
+});

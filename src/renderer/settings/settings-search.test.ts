@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { searchSettings } from './settings-search';
 
 const found = (query: string, isInternal = false) =>
-  searchSettings(query, isInternal)?.map(({ page, items }) => [page.label, ...items]);
+  searchSettings(query, isInternal, 'linux')?.map(({ page, items }) => [page.label, ...items]);
 
 test.each([
   ['dark   THEME', [['Preferences', 'Theme']]],
@@ -15,7 +15,7 @@ test.each([
     ],
   ],
   ['close window', [['Preferences', 'Keep running in background']]],
-  ['startup', [['Preferences', 'Launch at login']]],
+  ['startup', []],
   ['zzz', []],
   ['experiments', []],
   ['  ', undefined],

@@ -1,3 +1,4 @@
+import type { Platform } from '@vorn/shared/bridge';
 import { isPageVisible, PAGE_BY_TAB, type SettingsPage } from './settings-pages';
 
 /** Each setting that can be found: its page, its name, and other words that lead to it. */
@@ -47,13 +48,14 @@ export interface FoundPage {
  * Returns the pages with matching settings; null for a query without words. Each word may match the page's label, the
  * setting's name or its keywords.
  */
-export function searchSettings(query: string, isInternal: boolean): readonly FoundPage[] | null {
+export function searchSettings(query: string, isInternal: boolean, platform: Platform): readonly FoundPage[] | null {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
   if (words.length === 0) return null;
+  const missing = platform === 'linux' ? 'Launch at login' : 'Keep running in background';
   const found = new Map<SettingsPage, string[]>();
   for (const [tab, item, keywords] of SETTINGS_SEARCH_ITEMS) {
     const page = PAGE_BY_TAB.get(tab);
-    if (!page || !isPageVisible(page, isInternal)) continue;
+    if (!page || !isPageVisible(page, isInternal) || item === missing) continue;
     const text = `${page.label} ${item} ${keywords}`.toLowerCase();
     if (!words.every((word) => text.includes(word))) continue;
     const items = found.get(page);

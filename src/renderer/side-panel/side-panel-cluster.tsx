@@ -11,8 +11,6 @@ export const TOGGLE_PAD_LEFT = 8;
 export const TOGGLE_BUTTON_SIZE = 28;
 export const TOGGLE_PAD_RIGHT_MAX = 8;
 
-/** The buttons' background begins this far before them, and covers the end of the last tab like a fade. */
-const FADE = 20;
 const GAP = 2;
 const PAD_RIGHT = WINDOW_CLOSE_AREA_PX > 0 ? WINDOW_CLOSE_AREA_PX + GAP : TOGGLE_PAD_RIGHT_MAX;
 
@@ -26,10 +24,10 @@ export function SidePanelCluster({ threadId }: { threadId: string }) {
   const isExpanded = useStore((state) => state.sidePanelExpanded) && isOpen;
   return (
     <div
-      style={{ gap: GAP, paddingLeft: FADE, paddingRight: PAD_RIGHT }}
+      style={{ gap: GAP, paddingLeft: TOGGLE_PAD_LEFT, paddingRight: PAD_RIGHT }}
       className="z-cluster h-band pointer-events-none absolute top-0 right-0 flex items-center *:pointer-events-auto"
     >
-      <div className="bg-surface-chrome border-line-faint pointer-events-none! absolute inset-0 -z-1 border-b mask-l-from-[calc(100%-20px)]" />
+      <div className="bg-surface-chrome border-line-faint pointer-events-none! absolute inset-0 -z-1 border-b mask-l-from-[calc(100%-8px)]" />
       {isOpen && <SidePanelExpandButton threadId={threadId} />}
       {!isExpanded && <SidePanelToggleButton threadId={threadId} />}
     </div>

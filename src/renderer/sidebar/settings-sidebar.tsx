@@ -18,7 +18,7 @@ import { SidebarNavItem } from './sidebar-nav-item';
 export function SettingsSidebar() {
   const isInternal = useVornStore((state) => state.user?.isInternal ?? false);
   const [query, setQuery] = useState('');
-  const found = searchSettings(query, isInternal);
+  const found = searchSettings(query, isInternal, desktopBridge.platform);
   const scroller = useRef<HTMLDivElement>(null);
   useScrollMask(scroller);
   const { navigateBackToApp } = useStore.getState();

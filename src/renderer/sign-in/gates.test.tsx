@@ -18,15 +18,16 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('the card warns of a machine without a safe, and offers a way back from a browser that takes long', async () => {
+test('the card says what people should know, and offers a way back from a browser that takes long', async () => {
   const message = 'Start gnome-keyring.';
   vi.stubGlobal('desktopBridge', {
     ...desktopBridge,
     getSecureStorageStatus: async () => ({ available: false, message }),
   });
-  useStore.setState({ isAuthenticated: false });
+  useStore.setState({ isAuthenticated: false, isSignInInDoubt: true });
   await render(<SignIn isLeaving={false} />);
-  await expect.element(page.getByRole('alert')).toHaveTextContent(message);
+  await expect.element(page.getByRole('alert').first()).toHaveTextContent("The gateway can't be reached.");
+  await expect.element(page.getByRole('alert').last()).toHaveTextContent(message);
   await expect.element(button('Sign in')).toBeEnabled();
 
   useStore.setState({ loginStage: 'inBrowser' });

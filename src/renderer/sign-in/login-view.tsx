@@ -25,7 +25,7 @@ export function LoginView() {
 }
 
 function LoginAction({ stage }: { stage: Stage }) {
-  if (stage === 'signedOut') return <SignInButton label="Sign in" onClick={signIn} />;
+  if (stage === 'signedOut' || stage === 'unreachable') return <SignInButton label="Sign in" onClick={signIn} />;
   return (
     <div role="status" aria-label="Signing in" className="text-muted flex">
       <Spinner size={20} tone="current" />

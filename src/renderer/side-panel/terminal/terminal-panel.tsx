@@ -8,6 +8,7 @@ import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { ToolScope } from '../../tools/tool-scope';
+import { CancelButton } from '../rows/cancel-button';
 import { jobLabel } from '../rows/job-row';
 import { useIsSeen } from '../use-is-seen';
 import { OutputTerminal } from './load-terminal';
@@ -37,7 +38,11 @@ function BoundTerminal({ jobId }: { jobId: string }) {
       </Suspense>
       {job && (
         <ToolScope threadId={job.originThreadId ?? ''}>
-          <TerminalFooter tc={jobAsToolCall(job)} />
+          {/* Keys can't reach the one on the job's card. */}
+          <TerminalFooter
+            tc={jobAsToolCall(job)}
+            cancel={<CancelButton label="Cancel job" onCancel={() => void session.getState().cancelJob(jobId)} />}
+          />
         </ToolScope>
       )}
     </>

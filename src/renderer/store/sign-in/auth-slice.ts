@@ -21,6 +21,8 @@ export interface AuthSlice {
   initialDataLoaded: boolean;
   /** How far a `login` has come. Null while there is none. */
   loginStage: 'checking' | 'inBrowser' | 'loading' | null;
+  /** Whether the last check could not find out if the stored sign-in is still valid. */
+  isSignInInDoubt: boolean;
   /** Signs in. Also succeeds when the gateway locks the window, which then shows that. */
   login(onProgress: (text: string) => void): Promise<LoginResult>;
   /** Decides from the stored token whether the window is signed in, and starts, keeps or ends the session. */
@@ -57,6 +59,7 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
     isAuthenticated: null,
     initialDataLoaded: false,
     loginStage: null,
+    isSignInInDoubt: false,
 
     async login(onProgress) {
       set({ loginStage: 'checking' });

@@ -16,7 +16,7 @@ export function endSignIn(set: SetAppState) {
   credential.adopt(null);
   endSession();
   syncToolboxConfig();
-  set({ isAuthenticated: false });
+  set({ isAuthenticated: false, isSignInInDoubt: false });
 }
 
 /** Called when the user has signed out: nothing of theirs is kept. */

@@ -10,6 +10,7 @@ import { type Brick, policyBricks } from '../session/policy-bricks';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
 import { wireSessionChrome } from '../session-chrome';
+import { followGatewayReach } from './gateway-reach';
 import { followOtherWindows } from './other-windows';
 import { holdSessionsLock } from './storage-remains';
 import { refreshSignIn } from './stored-sign-in';
@@ -49,6 +50,7 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
       removeSessionToasts(); // they would lie on the only button, and lead nowhere
     }),
     onRuntimeChange(handleRuntime),
+    followGatewayReach(store),
     followOtherWindows(store),
     installToolboxNetworkRecovery(),
   ];

@@ -48,6 +48,7 @@ type Leaving = {
 export const sessionStateDefaults = (): Leaving => ({
   isAuthenticated: false,
   initialDataLoaded: false,
+  isSignInInDoubt: false,
   ...awaitedSavesSessionDefaults(),
   ...bugReportSessionDefaults(),
   ...composerSessionDefaults(),

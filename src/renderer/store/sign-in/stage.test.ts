@@ -1,7 +1,9 @@
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { policyBricks } from '../session/policy-bricks';
+import { followGatewayReach } from './gateway-reach';
 import { selectStage } from './stage';
 import { openWindowOnMachine, settled } from './test-machine';
 
@@ -40,11 +42,28 @@ test('a window goes from one stage to the next as its user signs in, runs out, c
   expect((await during(app().logout)).at(-1)).toBe('signedOut');
 });
 
-test('a window whose gateway does not answer keeps the stored sign-in for the next try', async () => {
-  const { app, machine, during } = watchStages();
+test('a window whose gateway does not answer says so, and is ready once it does', async () => {
+  const { app, store, machine, during } = watchStages();
   machine.storedToken = 'ada@local';
+  const clock = createDrivenClock();
+  onTestFinished(followGatewayReach(store, clock));
   const gateway = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
-  expect(await during(app().checkAuth)).toEqual(['checking', 'signedOut']);
+  expect(await during(app().checkAuth)).toEqual(['checking', 'unreachable']);
+  expect(await during(() => clock.advance(10_000))).toEqual(['unreachable']);
   gateway.mockRestore();
-  expect(await during(() => app().login(() => {}))).toEqual(['signedOut', 'checking', 'loading', 'ready']);
+  expect(await during(() => clock.advance(10_000))).toEqual(['unreachable', 'loading', 'ready']);
+});
+
+test('who has come back by themselves is not signed in once more', async () => {
+  const { app, store, machine, during } = watchStages();
+  machine.storedToken = 'ada@local';
+  const clock = createDrivenClock();
+  onTestFinished(followGatewayReach(store, clock));
+  const gateway = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  expect((await during(app().checkAuth)).at(-1)).toBe('unreachable');
+  gateway.mockRestore();
+  expect((await during(() => app().login(() => {}))).at(-1)).toBe('ready');
+  machine.calls.length = 0;
+  await during(() => clock.advance(10_000));
+  expect(machine.calls).toEqual([]);
 });

@@ -3,7 +3,8 @@ import type { AppState } from '../app-state';
 import { useStore } from '../app-store';
 import { type PolicyBricks, policyBricks } from '../session/policy-bricks';
 
-export type Stage = 'accountDisabled' | 'versionRetired' | 'checking' | 'signedOut' | 'inBrowser' | 'loading' | 'ready';
+export type Stage =
+  'accountDisabled' | 'versionRetired' | 'checking' | 'unreachable' | 'signedOut' | 'inBrowser' | 'loading' | 'ready';
 
 /**
  * What fills the window, by who moves it there:
@@ -11,8 +12,9 @@ export type Stage = 'accountDisabled' | 'versionRetired' | 'checking' | 'signedO
  * | accountDisabled | `policyBricks`, when the gateway refuses the account                                  |
  * | versionRetired  | `policyBricks`, when the gateway refuses this version                                 |
  * | checking        | the load of the page, until `checkAuth` is done; `login`, until it needs a browser    |
+ * | unreachable     | `checkAuth`, when the gateway does not say whether the stored sign-in holds           |
  * | signedOut       | `logout` and `setEnvironment` of any window, which also unlock; `endSignIn`, when the |
- * |                 | gateway or another window has ended the sign-in; `checkAuth` without an answer        |
+ * |                 | gateway or another window has ended the sign-in                                       |
  * | inBrowser       | `login`, until the browser leads back or `cancelPkceLogin` is called                  |
  * | loading         | `checkAuth` and `login`, once the gateway has accepted the token                      |
  * | ready           | the same two, once the session has loaded                                             |
@@ -24,7 +26,7 @@ export function selectStage(app: AppState, { accountDisabled, clientLockout }: P
   if (clientLockout) return 'versionRetired';
   if (app.isAuthenticated === null) return 'checking';
   if (app.isAuthenticated) return app.initialDataLoaded ? 'ready' : 'loading';
-  return app.loginStage ?? 'signedOut';
+  return app.loginStage ?? (app.isSignInInDoubt ? 'unreachable' : 'signedOut');
 }
 
 export function useStage(): Stage {

@@ -28,7 +28,7 @@ export async function verifyStoredToken(set: SetAppState): Promise<AcceptedToken
   if (probe.state === 'invalid') endSignIn(set);
   // Refused sockets connect again. Once the gateway is back, it tells them whether the token is valid.
   else if (running) running.store.getState().rearmTransport();
-  else set({ isAuthenticated: false });
+  else set({ isAuthenticated: false, isSignInInDoubt: true });
   return null;
 }
 
