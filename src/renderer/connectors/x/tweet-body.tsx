@@ -31,7 +31,7 @@ export function TweetText({ text, className = '', ...options }: TweetTextProps) 
             href={hrefFor(part)}
             target="_blank"
             rel="noopener noreferrer"
-            className="text-x-accent hover:underline"
+            className="text-x-accent decoration-x-accent/40 underline decoration-1 underline-offset-2 hover:decoration-current"
           >
             {part}
           </a>
