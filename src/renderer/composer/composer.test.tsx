@@ -344,3 +344,12 @@ test('a long text, many files and a long queue leave all of it in view in a smal
   expect(edges.at(-1)).toBeLessThan(440);
   await page.getByRole('button', { name: 'Queue' }).click({ trial: true });
 });
+
+test('in the smallest window, a queue and attachments leave room for the conversation', async () => {
+  await page.viewport(720, 480);
+  await showComposer({ isBusy: true, queued: [...'abcdefgh'] });
+  useStore.getState().addTextAttachment(slot, 'Sail at ten');
+  await expect.element(page.getByRole('list', { name: 'Attachments' })).toBeVisible();
+  const composer = document.querySelector('[data-composer]') as HTMLElement;
+  expect(composer.getBoundingClientRect().height).toBeLessThan(260);
+});

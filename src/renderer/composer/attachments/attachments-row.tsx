@@ -1,23 +1,29 @@
 import { AttachmentCard, type AttachmentCardProps } from '../../components/attachments/attachment-card';
+import { useWithWindowSize } from '../../components/ui/use-window-size';
 import { useStore } from '../../store/app-store';
 import { formatBytes } from '../../store/composer/attachment-display';
 import type { AttachedImage, ComposerFile } from '../../store/composer/composer-file';
 import { removeAttachment, retryImageUpload } from '../../store/composer/image-uploads';
 
+/** A lower window has no room for full cards beside the text and what waits above it. */
+const LOW_WINDOW_PX = 620;
+
 /** The attachments of the message that is being written. */
 export function AttachmentsRow({ slot }: { slot: string }) {
   const files = useStore((state) => state.attachedFilesBySlot[slot]);
+  const isCompact = useWithWindowSize(() => innerHeight < LOW_WINDOW_PX);
   if (!files) return null;
   const pastes = files.filter(({ kind }) => kind === 'paste');
   return (
     <ul
       aria-label="Attachments"
-      className="px-inset scroll-mask-y scroll-mask-auto flex max-h-[25vh] min-h-9 shrink-999 flex-wrap gap-2 overflow-y-auto pt-4 pb-1 [--scroll-mask-feather:16px]"
+      className={`px-inset scroll-mask-y scroll-mask-auto flex max-h-[25vh] shrink-999 flex-wrap gap-2 overflow-y-auto ${isCompact ? 'min-h-11 pt-2 [--scroll-mask-feather:4px]' : 'min-h-9 pt-4 pb-1 [--scroll-mask-feather:16px]'}`}
     >
       {files.map((file) => (
         <li key={file.id} ref={scrollToEnd} className="flex">
           <AttachmentCard
             {...cardOf(slot, file, pastes.indexOf(file) + 1)}
+            compact={isCompact}
             onRemove={() => removeAttachment(slot, file.id)}
           />
         </li>

@@ -4,6 +4,7 @@ import { useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
 import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { useDragReorder } from '../../components/ui/scrolling/use-drag-reorder';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
+import { useWithWindowSize } from '../../components/ui/use-window-size';
 import { useStore } from '../../store/app-store';
 import { removeQueued, startEditingQueued } from '../../store/composer/queued-edits';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
@@ -16,6 +17,9 @@ import { useTrayFocus } from './use-tray-focus';
 const ROW_PITCH_PX = 34;
 /** A longer list scrolls. */
 const VISIBLE_ROWS = 4;
+/** The height that all but the queue needs, for the conversation above all. In a low window, fewer rows show. */
+const ROOM_FOR_OTHERS_PX = 378;
+const ROOM_FOR_ATTACHMENTS_PX = 48;
 /** Rows that are drawn at once. The others follow. */
 const FIRST_ROWS = 10;
 
@@ -27,6 +31,12 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
   const activity = useStoreView(useMemo(() => selectActivityFor(threadId), [threadId]));
   const threadActive = isUIThreadStateActive(activity);
   const isPaused = activity.type === 'stopped' && activity.threadStatus === 'cancelled';
+
+  const hasAttachments = useStore((state) => slot in state.attachedFilesBySlot);
+  const room = useWithWindowSize(() => {
+    const free = innerHeight - ROOM_FOR_OTHERS_PX - (hasAttachments ? ROOM_FOR_ATTACHMENTS_PX : 0);
+    return Math.min(Math.max(Math.floor(free / ROW_PITCH_PX), 1), VISIBLE_ROWS);
+  });
 
   // Messages that were steered stay at the top: the agent takes them first.
   const movable = rows.flatMap(({ id, steered_at }) => (steered_at === null ? id : []));
@@ -85,7 +95,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
       <ol
         ref={list}
         aria-label="Queue"
-        style={{ maxHeight: VISIBLE_ROWS * ROW_PITCH_PX }}
+        style={{ maxHeight: room * ROW_PITCH_PX }}
         className={`flex flex-col gap-0.5 overflow-y-auto ${draggingId === null ? 'scroll-mask-b' : ''}`}
       >
         {rows.slice(0, limit).map((message) => (
