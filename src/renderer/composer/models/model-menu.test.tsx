@@ -95,12 +95,17 @@ test('a model and its effort are chosen by keys alone, and Escape leads back to 
   expect(heard).toEqual([]);
 });
 
-test('the menu fetches the models anew', async () => {
-  await showMenu();
+test('no row moves while the menu is open, and what is said of them is the latest', async () => {
+  const { domain } = await showMenu();
   models = [model('Nightjar', { tier: 'premium' }), { ...wren, funding: 'none' }, dunnock];
   await button('Model: Auto').click();
-  await expect.element(row('Nightjar')).toBeVisible();
+  const before = topOf(row('Wren'));
   await expect.element(row('Wren')).toBeDisabled();
+  expect(domain().availableModels[0]?.name).toBe('Nightjar');
+  expect([row('Nightjar').query(), topOf(row('Wren'))]).toEqual([null, before]);
+  await userEvent.keyboard('{Escape}');
+  await button('Model: Auto').click();
+  await expect.element(row('Nightjar')).toBeVisible();
   expect(row('Ouzel').query()).toBeNull();
 });
 

@@ -57,6 +57,7 @@ export function ModelSelector({
 }: ModelSelectorProps) {
   const closeMenu = useMenuClose();
   const close = () => (onClose ?? closeMenu)?.();
+  const rows = useKeptRows(models);
   const [editedId, setEditedId] = useState<string | null>(null);
   const usageQuota = useVornStore((state) => state.usageQuota);
   const bypassQuota = useVornStore((state) => state.bypassQuota);
@@ -124,9 +125,9 @@ export function ModelSelector({
     );
   };
 
-  const premium = models.filter(({ tier }) => tier === 'premium');
-  const standard = models.filter(({ tier }) => tier === 'standard');
-  const drawn = useDeferredValue(models.length, FIRST_ROWS);
+  const premium = rows.filter(({ tier }) => tier === 'premium');
+  const standard = rows.filter(({ tier }) => tier === 'standard');
+  const drawn = useDeferredValue(rows.length, FIRST_ROWS);
   return (
     <>
       {showAuto && (
@@ -137,7 +138,7 @@ export function ModelSelector({
           onClick={() => choose(null)}
         />
       )}
-      {showAuto && models.length > 0 && <MenuDivider />}
+      {showAuto && rows.length > 0 && <MenuDivider />}
       {premium.length > 0 && <MenuHeader>Premium</MenuHeader>}
       {premium.slice(0, drawn).map(drawRow)}
       {premium.length > 0 && standard.length > 0 && <MenuDivider />}
@@ -158,4 +159,14 @@ export function ModelSelector({
       )}
     </>
   );
+}
+
+/**
+ * Opening the menu reloads the models. Rows keep the order of the first list, so that none moves under the pointer, but
+ * show the latest data.
+ */
+function useKeptRows(models: readonly ModelOption[]) {
+  const [opened, setOpened] = useState(models);
+  if (opened.length === 0 && models.length > 0) setOpened(models);
+  return opened.map((row) => models.find(({ modelId }) => modelId === row.modelId) ?? row);
 }
