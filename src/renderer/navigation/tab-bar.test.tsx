@@ -49,6 +49,22 @@ test('keys reach every one of forty tabs, and close them', async () => {
   expect([focused(), selected(), order().length]).toEqual([2, 36, 37]);
 });
 
+test('the next button is under the pointer of whoever closes tabs by theirs', async () => {
+  await showTabs(12);
+  for (const place of [3, -1]) {
+    const tab = shown().at(place) as Element;
+    await userEvent.hover(tab, { position: { x: 8, y: 8 } });
+    const { right } = tab.getBoundingClientRect();
+    for (let count = order().length; order().length > count - 4; ) {
+      const left = order().length;
+      const button = document.elementFromPoint(right - 12, 20)?.closest('button[aria-hidden]');
+      await userEvent.click(button as Element);
+      expect(order().length).toBe(left - 1);
+    }
+    await userEvent.hover(document.body, { position: { x: 8, y: 200 } });
+  }
+});
+
 test('a double click opens a tab where there is none, and not where its first half has closed one', async () => {
   await showTabs(2);
   await userEvent.dblClick(page.getByRole('tab').first());

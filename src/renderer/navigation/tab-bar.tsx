@@ -9,6 +9,7 @@ import { FIRST_TAB_AT_LINE, moreTabsFade, TabChip } from '../components/ui/tabs/
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
 import { ThreadDot, threadStateText } from '../components/ui/thread-dot';
+import { useWidth } from '../components/ui/use-width';
 import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useWindowKeys } from '../keys/use-window-keys';
@@ -34,9 +35,10 @@ export function TabBar() {
 
   const ids = tabs.map(({ id }) => id);
   const { currentId, tabListKeys } = useTabKeys({ ids, selectedId: selectedTabId, onClose: closeTab });
-  const { startIndex, endIndex, tabWidth } = useTabOverflow(bar, {
+  const { startIndex, endIndex, tabWidth, holdTabs, holdTabsWithout, releaseTabs } = useTabOverflow({
     tabCount: tabs.length,
     selectedIndex: ids.indexOf(currentId ?? ''),
+    containerWidth: useWidth(bar),
     reservedWidth: PLUS_BUTTON_WIDTH + useCoveredWidth(),
   });
   const width = tabWidth + PER_TAB_PADDING;
@@ -54,6 +56,7 @@ export function TabBar() {
   return (
     <div
       ref={bar}
+      onPointerLeave={releaseTabs}
       className="before:border-line-faint relative flex overflow-hidden select-none [--tab-surface:var(--color-surface-page)] before:absolute before:inset-x-0 before:bottom-0 before:border-b"
     >
       <div ref={registerTabStripEl} className="flex shrink-0">
@@ -75,8 +78,14 @@ export function TabBar() {
               dragStyle={styleFor(id)}
               dragging={id === draggingId}
               onPointerDown={(event) => beginDrag(id, event)}
-              onSelect={selectTab}
-              onClose={closeTab}
+              onSelect={() => {
+                holdTabs();
+                selectTab(id);
+              }}
+              onClose={() => {
+                holdTabsWithout(startIndex + index);
+                closeTab(id);
+              }}
             />
           ))}
         </div>

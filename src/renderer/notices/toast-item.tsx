@@ -11,13 +11,15 @@ const LEAVING_MS = 200;
 
 interface ToastItemProps {
   toast: Toast;
+  /** Whether the toast stays although its time is up. */
+  isHeld: boolean;
   onDismiss(): void;
 }
 
-export function ToastItem({ toast, onDismiss }: ToastItemProps) {
+export function ToastItem({ toast, isHeld, onDismiss }: ToastItemProps) {
   const { type, title, description, actions = [], onClick, icon: Icon = ICON_FOR_TYPE[type], clampDescription } = toast;
   const { isLeaving, leave } = useLeaving(toast, onDismiss);
-  useToastLifetime(toast, leave);
+  useToastLifetime(toast, isHeld, leave);
   const choose = (run: () => void) => () => {
     if (isLeaving) return; // the second click of a double click
     run();

@@ -35,7 +35,7 @@ export default function ToastSamples() {
   const [toasts, setToasts] = useState(TOASTS);
   return toasts.map((toast) => (
     <div key={toast.id} className="w-full">
-      <ToastItem toast={toast} onDismiss={() => setToasts((all) => all.filter((other) => other !== toast))} />
+      <ToastItem toast={toast} isHeld onDismiss={() => setToasts((all) => all.filter((other) => other !== toast))} />
     </div>
   ));
 }

@@ -4,6 +4,7 @@ import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
 import { FIRST_TAB_AT_LINE, moreTabsFade, TabChip } from '../components/ui/tabs/tab-chip';
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
+import { useWidth } from '../components/ui/use-width';
 import { useStore } from '../store/app-store';
 import { useIsSidebarShown } from '../store/navigation/columns-slice';
 import { closePanelTab } from '../store/side-panel/close-panel-tab';
@@ -35,9 +36,10 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
   const ids = all.map(({ id }) => id);
   const selectedId = activeTabId ?? OVERVIEW.id;
   const { currentId, tabListKeys } = useTabKeys({ ids, selectedId, onClose: close });
-  const { startIndex, endIndex, tabWidth } = useTabOverflow(strip, {
+  const { startIndex, endIndex, tabWidth, holdTabs, holdTabsWithout, releaseTabs } = useTabOverflow({
     tabCount: all.length,
     selectedIndex: ids.indexOf(currentId ?? ''),
+    containerWidth: useWidth(strip),
     maxTabWidth: SIDE_PANEL_MAX_TAB_WIDTH,
   });
   const shown = all.slice(startIndex, endIndex);
@@ -56,7 +58,7 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
       }}
       className="bg-surface-chrome before:border-line-faint h-band relative flex shrink-0 select-none [--tab-surface:var(--color-popover-bg)] before:absolute before:inset-x-0 before:bottom-0 before:border-b"
     >
-      <div ref={strip} className="min-w-0 grow overflow-hidden">
+      <div ref={strip} onPointerLeave={releaseTabs} className="min-w-0 grow overflow-hidden">
         <div
           role="tablist"
           aria-label="Panel tabs"
@@ -70,8 +72,14 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
               isSelected: id === selectedId,
               isTabStop: id === currentId,
               width,
-              onSelect: select,
-              onClose: close,
+              onSelect() {
+                holdTabs();
+                select(id);
+              },
+              onClose() {
+                holdTabsWithout(startIndex + index);
+                close(id);
+              },
             };
             return 'content' in tab ? (
               <SidePanelTab

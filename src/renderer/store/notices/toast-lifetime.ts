@@ -3,15 +3,15 @@ import type { Toast } from './toasts-slice';
 
 const TOAST_DURATION_MS = 5000;
 
-/** Ends the toast when its time is up. The time begins anew when the toast is updated. */
-export function useToastLifetime(toast: Toast, onEnd: () => void) {
+/** Ends the toast when its time is up. The time begins anew when the toast is updated, and when it is no longer held. */
+export function useToastLifetime(toast: Toast, isHeld: boolean, onEnd: () => void) {
   const end = useEffectEvent(onEnd);
   useEffect(() => {
     const lifetime = lifetimeOf(toast);
-    if (lifetime === null) return;
+    if (lifetime === null || isHeld) return;
     const timer = setTimeout(end, lifetime);
     return () => clearTimeout(timer);
-  }, [toast]);
+  }, [toast, isHeld]);
 }
 
 /** Returns how long the toast stays, or null if it stays until the user has dealt with it. */
