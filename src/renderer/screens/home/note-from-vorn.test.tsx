@@ -75,23 +75,25 @@ test('what the briefing cites shows by its own words, and only pages of the web 
   expect(colorOf('this')).not.toBe(colorOf('the notice'));
 });
 
-test('where there is no briefing, one can be asked for, also after a failure', async () => {
+test('what fails can be tried again, and a new briefing is written only where there is none', async () => {
   const calls: { method: string; resolve(reply: unknown): void; reject(error: Error): void }[] = [];
   await open(({ method }) => new Promise((resolve, reject) => void calls.push({ method, resolve, reject })));
   const running = { briefing_id: '1', task_id: '1', status: 'running' };
   await expect.poll(() => calls.length).toBe(1);
-  calls[0]?.resolve({});
+  calls[0]?.reject(new Error('offline'));
+  await button('Try again').click();
+  calls[1]?.resolve({});
   await button("Generate today's briefing").click();
   await expect.element(page.getByText("Vorn is putting together today's brief…")).toBeVisible();
   await expect.element(button("Generate today's briefing")).not.toBeInTheDocument();
-  calls[1]?.reject(new Error('refused'));
+  calls[2]?.reject(new Error('refused'));
   await button('Try again').click();
   await expect.element(button('Starting…')).toHaveAttribute('aria-disabled', 'true');
-  calls[2]?.resolve(running);
-  await expect.poll(() => calls.length).toBe(4);
   calls[3]?.resolve(running);
+  await expect.poll(() => calls.length).toBe(5);
+  calls[4]?.resolve(running);
   await expect.element(button('Try again')).not.toBeInTheDocument();
-  expect(calls.map(({ method }) => method)).toEqual(['GET', 'POST', 'POST', 'GET']);
+  expect(calls.map(({ method }) => method)).toEqual(['GET', 'GET', 'POST', 'POST', 'GET']);
 });
 
 test.each([

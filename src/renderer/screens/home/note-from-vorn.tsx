@@ -44,13 +44,15 @@ function NoBriefing() {
   const status = useVornStore((state) => state.briefingStatus);
   const error = useVornStore((state) => state.briefingError);
   const refreshing = useVornStore((state) => state.briefingRefreshing);
+  const isKnown = useVornStore((state) => state.isBriefingKnown);
+  const { fetchBriefing, refreshBriefing } = vornStore().getState();
   return (
     <div className="h-full overflow-y-auto pt-[min(--spacing(6),8vh-1.5rem)] pb-4">
       <BriefingShell
         status={describeStatus(status, error, refreshing)}
         error={error}
         refreshing={refreshing}
-        onRefresh={vornStore().getState().refreshBriefing}
+        onRefresh={isKnown ? refreshBriefing : fetchBriefing} // a new one would replace one that nobody has read
       />
     </div>
   );

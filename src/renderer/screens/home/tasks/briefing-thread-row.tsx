@@ -14,6 +14,7 @@ import { renderInline } from '../inline/render-inline';
 import { InlineSourceGlyph, sourceName } from '../inline/source-mark';
 import { stripTitleLinks } from '../inline/strip-title-links';
 import { notePlace, saveNote } from './new-task';
+import { passFocusOn } from './row-focus';
 import { startTodoThread } from './start-todo-thread';
 
 /** How long the title stays unfolded after the row was closed, so that the note folds first. */
@@ -64,7 +65,13 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
           aria-expanded={expanded}
           className="rounded-large absolute inset-0 -z-1 -outline-offset-2"
         />
-        <TodoCompleteButton onComplete={() => void onSave(item.id, { bucket: 'completed' })} />
+        <TodoCompleteButton
+          isTabStop={expanded}
+          onComplete={({ currentTarget }) => {
+            passFocusOn(currentTarget);
+            void onSave(item.id, { bucket: 'completed' });
+          }}
+        />
         {isTitleOpen ? (
           <span
             id={titleId}
@@ -118,14 +125,19 @@ function provenanceOf({ origin, who }: TodoItem) {
   return [name, who].filter(Boolean).join('  ·  ');
 }
 
-const TodoCompleteButton = ({ onComplete }: { onComplete(): void }) => (
+interface TodoCompleteButtonProps {
+  isTabStop: boolean;
+  onComplete(event: MouseEvent): void;
+}
+
+const TodoCompleteButton = ({ isTabStop, onComplete }: TodoCompleteButtonProps) => (
   <span className="mt-[3px] flex">
     <Tooltip message="Complete" delay={1000}>
       {/* The area that takes clicks is larger than the box. */}
       <Checkbox
         checked={false}
         aria-label="Complete"
-        tabIndex={-1}
+        tabIndex={isTabStop ? 0 : -1}
         onChange={onComplete}
         className="relative after:absolute after:-inset-1.5"
       />

@@ -254,13 +254,16 @@ test('a task that changes its place glides there, also from under an open note',
   expect(top()).toBeLessThan(before - 100);
 });
 
-test('keys reach and open tasks', async () => {
-  const { row, note } = await openHome(todo('One'), todo('Two'), todo('Three'));
+test('keys reach, open and complete tasks', async () => {
+  const { row, note, titles } = await openHome(todo('One'), todo('Two'), todo('Three'));
   await userEvent.tab();
   await userEvent.tab();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(note).toBeVisible();
   await expect.element(row('Two')).toHaveFocus();
+  await userEvent.keyboard('{Tab} ');
+  expect(titles()).toEqual(['One', 'Three']);
+  await expect.element(row('Three')).toHaveFocus();
 });
 
 test('the Enter of an input method adds nothing', async () => {
