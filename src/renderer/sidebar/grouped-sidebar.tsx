@@ -26,7 +26,7 @@ export function GroupedSidebar() {
         >
           <WorkspacesView />
         </div>
-        <FadingScrollbar scrollRef={scroller} />
+        <FadingScrollbar scrollRef={scroller} thumbWidth={4} interactive />
       </div>
       <ConnectionLine />
       <ProfileRow>
