@@ -1,8 +1,6 @@
 import type { MouseEvent } from 'react';
 import { useCopy } from './ui/use-copy';
 
-const OUTCOMES = { ready: null, copied: 'copied', refused: 'copy failed' };
-
 interface CopyableIdProps {
   value: string;
   /** Says what a click copies. */
@@ -29,7 +27,7 @@ export function CopyableId({ value, label, truncate, stopPropagation, className 
       onClick={copyId}
       className={`hover:text-highlight duration-hover font-mono transition-colors ${className}`}
     >
-      {OUTCOMES[outcome] ?? (truncate ? value.slice(0, 8) : value)}
+      {outcome === 'copied' ? 'copied' : truncate ? value.slice(0, 8) : value}
     </button>
   );
 }

@@ -52,7 +52,7 @@ export const ConversationView = memo(function ConversationView({
           <TranscriptPane
             transcript={transcript}
             isInView={isInView}
-            isLoading={keys.length === 0 && !isUIThreadStateCancellable(state)}
+            isLoading={keys.length === 0 && state.type === 'stopped'}
             after={!isGliding && <Working threadId={threadId} isInView={isInView} />}
           />
         </CallsToAllowContext>

@@ -84,6 +84,15 @@ test('what stands in a list stays when it turns out to call a footnote', async (
   expect([...container.querySelectorAll('sup > a')].map((call) => call.textContent)).toEqual(['1', '2', '1']);
 });
 
+test('citations alone in an item become cards with the first blank line in their list', async () => {
+  const { container, grow } = await draw('- ⟦linear:HAR-42⟧\n- b\n- c\n- d');
+  const chips = () => container.querySelectorAll('li [data-citation]').length;
+  expect(chips()).toBe(1);
+  await grow('- ⟦linear:HAR-42⟧\n- b\n- c\n- d\n\n- e');
+  expect(chips()).toBe(0);
+  await expect.element(page.getByText('Low tides are drawn too deep')).toBeVisible();
+});
+
 test('what is selected in a text stays so while it grows', async () => {
   const { container, grow } = await draw('- one');
   const item = container.querySelector('li > div')?.firstChild as Text;

@@ -4,6 +4,7 @@ import type { Blockquote, Definition, Link, List, RootContent, TableRow, Root as
 import { defaultHandlers, type Handler, type Handlers, type State, toHast } from 'mdast-util-to-hast';
 import { memo, type ReactElement, type ReactNode } from 'react';
 import { Fragment, jsx, jsxs } from 'react/jsx-runtime';
+import { cardKeysFromParagraph } from '../element-tree';
 import { MARKDOWN_COMPONENTS } from '../elements';
 import { BLOB_EMBED_PREFIX } from '../syntax/blob-embeds';
 import { CITE_CARD_PREFIX, CITE_PREFIX } from '../syntax/citations';
@@ -92,15 +93,19 @@ interface Piece {
 
 /**
  * Wraps each item's text in an element of its own, as if blank lines stood between the items: otherwise the first blank
- * line would rebuild them all. It is a `div`, since a paragraph would be copied with a blank line after it.
+ * line would rebuild them all. It is a `div`, since a paragraph would be copied with a blank line after it. Only where
+ * there are such lines, it stays a paragraph if it has nothing but citations, which is drawn as cards.
  */
-const listItem: Handler = (state, item) => {
+const listItem: Handler = (state, item, list) => {
   const element = defaultHandlers.listItem(state, item, SPREAD_LIST);
   const text = element.children.find((child) => child.type === 'element');
-  if (text?.tagName === 'p') text.tagName = 'div';
+  if (text?.tagName === 'p' && !(isLoose(list) && cardKeysFromParagraph(text))) text.tagName = 'div';
   return element;
 };
 const SPREAD_LIST: List = { type: 'list', spread: true, children: [] };
+
+/** Whether blank lines stand in the list. */
+const isLoose = (list: unknown) => (list as List | undefined)?.spread === true;
 
 /**
  * Draws exactly the cells that the row has. An unescaped "|" makes one too many, whose text must not be lost. Filled up
@@ -131,7 +136,8 @@ function inPieces({ links, hasCalls }: BlockContent): AllHandlers {
     (state, node, parent) => {
       const build = () => handler(state, node, parent);
       const built = hasCalls && build(); // in order, since footnotes are numbered as they are called
-      const piece: Piece = built ? { source: built, links, build: () => built } : { source: node, links, build };
+      const source = isLoose(parent) ? node.children : node; // the first blank line draws all items of a list anew
+      const piece: Piece = built ? { source: built, links, build: () => built } : { source, links, build };
       const { position } = node;
       return { type: 'element', tagName: PIECE, properties: {}, children: [], position, data: piece as object };
     };

@@ -1,5 +1,5 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
-import type { Nodes, Paragraph, Parent, PhrasingContent, RootContent } from 'mdast';
+import type { List, Nodes, Paragraph, Parent, PhrasingContent, RootContent } from 'mdast';
 
 declare module 'mdast' {
   interface PhrasingContentMap {
@@ -105,7 +105,8 @@ function parseGrownParts(before: RootContent | undefined, source: string, parse:
   const head = isTable ? source.slice(startOfLine(source, before), startOfLine(source, before.children[1])) : '';
   const [grown, ...after] = parse(head + source.slice(start), start - head.length) as [typeof before];
   const children = [...before.children.slice(0, first), ...grown.children.slice(isTable ? 1 : 0)];
-  return [{ ...before, children } as typeof before, ...after];
+  const spread = before.type === 'list' && { spread: before.spread || (grown as List).spread };
+  return [{ ...before, ...spread, children } as typeof before, ...after];
 }
 
 function startOfLine(source: string, node: RootContent | undefined) {

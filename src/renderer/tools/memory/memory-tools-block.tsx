@@ -47,7 +47,7 @@ function DottedLine({ rowCount }: { rowCount: number }) {
   const dashes = Math.max(1, Math.round((end - start + TARGET_GAP) / (DASH_LEN + TARGET_GAP)));
   const gap = dashes > 1 ? (end - start - dashes * DASH_LEN) / (dashes - 1) : 0;
   return (
-    <svg width={WIDTH} height={height} aria-hidden="true" className="text-line-strong absolute top-0 left-0">
+    <svg width={WIDTH} height={height} aria-hidden="true" className="text-muted absolute top-0 left-0">
       <path
         d={`M${AXIS_X} ${start}V${end}`}
         stroke="currentColor"
