@@ -1,4 +1,4 @@
-import { X } from 'lucide-react';
+import { ArrowDown, X } from 'lucide-react';
 import { Fragment, type MouseEvent, type ReactNode, useRef } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { IconButton } from '../../components/ui/controls/icon-button';
@@ -101,20 +101,29 @@ interface ApprovalBoxProps extends CallProvenance {
   children: ReactNode;
 }
 
-/** What the tool will get. People read it before they allow the tool, so the pill covers no text. */
+/**
+ * What the tool will get. People read it before they allow the tool, so the pill covers no text, and a hint says when
+ * there is more below: the fade may fall on empty lines.
+ */
 export function ApprovalBox({ single, transfer, isCode = false, maxHeight = 300, children }: ApprovalBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   const besidePill = transfer ? '[--free-edge:76px]' : single ? '[--free-edge:40px]' : '';
   return (
-    <div className="scroll-frame border-line-faint bg-popover-bg rounded-large text-normal text-primary relative my-2.5 flex min-h-9 flex-col overflow-hidden border">
+    <div className="scroll-frame border-line-faint bg-popover-bg rounded-large text-normal text-primary relative my-2.5 flex min-h-9 flex-col overflow-hidden border [timeline-scope:--approval-box]">
       <div
         ref={box}
         style={{ maxHeight: `min(${maxHeight}px, 36vh)` }}
-        className="scroll-mask-y scroll-mask-auto overflow-y-auto"
+        className="scroll-mask-y scroll-mask-auto overflow-y-auto [scroll-timeline:--approval-box_y]"
       >
         <div className={`${besidePill} ${isCode ? '' : 'py-[7px] pr-(--free-edge,12px) pl-3'}`}>{children}</div>
       </div>
       <FadingScrollbar scrollRef={box} interactive />
+      <span
+        aria-hidden="true"
+        className="text-small text-muted border-line-faint bg-popover-bg pointer-events-none absolute bottom-[7px] left-1/2 flex h-6 -translate-x-1/2 items-center gap-1 rounded-full border px-2.5 opacity-[calc(var(--scroll-mask-ramp-b)*100)] [animation-name:scroll-mask-y] [animation-timeline:--approval-box] [animation-timing-function:linear]"
+      >
+        <ArrowDown size={12} /> More below
+      </span>
       <ProvenancePill single={single} transfer={transfer} className={isCode ? 'bottom-[7px]' : 'bottom-1'} />
     </div>
   );

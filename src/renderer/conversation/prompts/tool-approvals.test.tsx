@@ -35,7 +35,7 @@ const words = () =>
   (prompt.element() as HTMLElement).innerText
     .split(/\n+/)
     .map((line) => line.trim())
-    .filter((line) => line && !/^(\d of 3|(Deny|Allow) all|esc|⏎)$/.test(line));
+    .filter((line) => line && !/^(\d of 3|More below|(Deny|Allow) all|esc|⏎)$/.test(line));
 const boxes = () => [...prompt.element().querySelectorAll('.overflow-y-auto')] as HTMLElement[];
 const body = () => boxes().at(-1) as HTMLElement;
 
@@ -119,12 +119,13 @@ test.each<[string, Args, string]>([
   ['water_the_plants', { rooms: lines(200).split('\n'), and: 'The End' }, '}'],
 ])('keys alone lead to the end of a long %s, and on to the buttons', async (name, args, end) => {
   await render(card(name, args));
+  const more = () => getComputedStyle(page.getByText('More below').element()).opacity;
+  await vi.waitFor(() => expect(more()).toBe('1'));
   while (document.activeElement !== body()) await userEvent.keyboard('{Tab}');
   await userEvent.keyboard('{End}');
-  await vi.waitFor(() => {
-    const { scrollTop, scrollHeight, clientHeight } = body();
-    expect(scrollTop + clientHeight).toBeGreaterThan(scrollHeight - 1);
-  });
+  await vi.waitFor(() => expect(more()).toBe('0'));
+  const { scrollTop, scrollHeight, clientHeight } = body();
+  expect(scrollTop + clientHeight).toBeGreaterThan(scrollHeight - 1);
   await vi.waitFor(() => expect(body().textContent.trimEnd().endsWith(end)).toBe(true)); // drawn only when near
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByRole('button', { name: 'Deny all' })).toHaveFocus();

@@ -77,6 +77,9 @@ type Args = ToolCallInfo['args'];
 /** Returns null for arguments that the card can't show as they are. People then see them all as JSON. */
 type DrawCard = (args: Args, single: Provenance | null, transfer: TransferProvenance | null) => Card | null;
 
+/** The colours of code are pale. Here, each letter must be read: the palest colour gets a contrast of 5. */
+const STRONG_COLORS = 'brightness-45 dark:brightness-160';
+
 const CARDS = new Map<string, DrawCard>([
   [
     'edit_file',
@@ -113,7 +116,7 @@ const CARDS = new Map<string, DrawCard>([
             body: (
               <ApprovalBox isCode single={single} maxHeight={150}>
                 {/* As in a terminal: words that are read from right to left would otherwise change places. */}
-                <div className="**:[unicode-bidi:bidi-override]">
+                <div className={`${STRONG_COLORS} **:[unicode-bidi:bidi-override]`}>
                   <HighlightedCodeBlock filename="command.sh" contents={revealHidden(command)} />
                 </div>
               </ApprovalBox>

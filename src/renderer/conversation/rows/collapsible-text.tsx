@@ -1,3 +1,4 @@
+import { ChevronDown } from 'lucide-react';
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { LongText } from '../../components/ui/long-text';
 
@@ -60,6 +61,13 @@ export function CollapsibleText({ text }: { text: string }) {
           // The label is drawn by CSS, so that it is neither found nor copied with the message.
           className={`bg-popover-bg text-small rounded-medium pointer-events-none absolute top-1.5 right-2 px-2 py-1 opacity-0 before:content-[attr(aria-label)] focus-visible:opacity-100 ${isExpanded ? '' : 'hidden [@container_scroll-state(scrollable:y)]:block'}`}
         />
+        {/* The fade alone says nothing where it falls on an empty line. */}
+        {!isExpanded && (
+          <ChevronDown
+            size={14}
+            className="text-muted absolute right-1 bottom-3 hidden [@container_scroll-state(scrollable:y)]:block"
+          />
+        )}
         {/* Each line reads in its own direction. */}
         <div className="max-w-measure text-left **:[unicode-bidi:plaintext]">
           <LongText text={text} />

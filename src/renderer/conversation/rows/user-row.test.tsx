@@ -47,6 +47,14 @@ test.each([
   }
 });
 
+test('a message that is cut off says so also where the cut falls on an empty line', async () => {
+  const { row } = await show({ content: 'one\ntwo\nthree\n\nfive' });
+  const sign = row.querySelector('svg');
+  await expect.element(sign).toBeVisible();
+  await page.getByText('one').click({ position: { x: 10, y: 10 } });
+  await expect.element(sign).not.toBeInTheDocument();
+});
+
 test('keys show the rest of a message, too', async () => {
   const { height } = await show({ content: lines(40) });
   await expect.element(page.getByRole('button', { name: 'Show all' })).toBeInTheDocument();
