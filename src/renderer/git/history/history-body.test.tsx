@@ -129,27 +129,23 @@ test('the keyboard reaches what the card says', async () => {
   expect(card()).toContain('Commit 34');
 });
 
-test('a long history goes on until its first commit', async () => {
-  await openHistory(60);
+test('what somebody looks at stays where it is while commits come in above and below', async () => {
+  const { commitNow } = await openHistory(200);
   await more.click();
-  await expect.element(page.getByText('Commit 1 Ada')).toBeInTheDocument();
-  expect(more.query()).toBeNull();
-});
-
-test('what somebody looks at stays where it is while commits come in above', async () => {
-  const { commitNow } = await openHistory(50);
-  const name = page.getByText('Commit 30 Ada');
+  const name = page.getByText('Commit 120 Ada');
   await expect.element(name).toBeInTheDocument();
   name.element().scrollIntoView({ block: 'center' });
-  await expect.element(row(30)).toBeVisible();
+  await expect.element(row(120)).toBeVisible();
   await steady(() => document.querySelectorAll('[data-oid]').length); // rows that come near are drawn
-  const looked = row(30).element();
+  const looked = row(120).element();
   const { top } = looked.getBoundingClientRect();
-  for (let count = 0; count < 10; count++) await commitNow();
-  await expect.element(row(60)).toBeInTheDocument();
+  const rows = new Set(document.querySelectorAll('[data-oid]'));
+  for (let count = 0; count < 30; count++) await commitNow();
+  await expect.element(row(230)).toBeInTheDocument();
   await rest(50);
-  expect(row(30).query()).toBe(looked);
+  expect(row(120).query()).toBe(looked);
   expect(looked.getBoundingClientRect().top).toBeCloseTo(top, 0);
+  expect([...rows].every((one) => one.isConnected)).toBe(true);
 });
 
 test.each([
