@@ -30,7 +30,10 @@ test.each(ALL_SAMPLES.map(({ title }) => title))(
     const reached = new Set<Element>();
     const unseen: Element[] = [];
     for (;;) {
+      const { activeElement: before } = document;
       await userEvent.keyboard('{Tab}');
+      // In the field of a path, Tab completes the path. Escape leads out of it.
+      if (document.activeElement === before) await userEvent.keyboard('{Escape}{Tab}');
       const focused = document.activeElement;
       if (!focused || focused === document.body || reached.has(focused)) break;
       reached.add(focused);
