@@ -7,7 +7,7 @@ export interface UpdaterEvents {
   notAvailable(): void;
   /** A check, a download or an installation has failed. The running version goes on. */
   error(message: string): void;
-  /** How much has been downloaded, in steps of some percent. */
+  /** How much has been downloaded, as a whole number. */
   progress(percent: number): void;
   /** The update is complete and verified. It is installed when the application quits. */
   downloaded(version: string): void;

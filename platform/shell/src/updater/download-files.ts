@@ -8,8 +8,6 @@ import type { UpdateFile } from './manifest';
 
 /** Most files are small, so the requests take longer than the data. */
 const DOWNLOADS_AT_ONCE = 6;
-/** Progress is reported in steps of this many percent, since each report is logged. */
-const PROGRESS_STEP = 10;
 
 export interface DownloadOptions {
   files: UpdateFile[];
@@ -37,7 +35,7 @@ export async function downloadFiles({ files, filesURL, into, runningDir, signal,
   let percent = -1;
   const onBytes = (count: number) => {
     done += count;
-    const next = PROGRESS_STEP * Math.floor((100 * done) / total / PROGRESS_STEP);
+    const next = Math.round((100 * done) / total);
     if (next === percent) return;
     percent = next;
     onProgress(percent);

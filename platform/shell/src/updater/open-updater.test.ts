@@ -131,17 +131,19 @@ const updates = () => join(dir, 'cache', name, 'versions');
 const content = (version: string, path: string) => readFileSync(join(updates(), version, path), 'utf8');
 
 test('a new version is downloaded, starts next, and takes the place of an earlier update', async () => {
-  await publish('0.2.0', { 'out/main.js': 'new', 'lib/same.js': 'same' });
+  const main = 'new'.repeat(16 * 1024); // is unpacked in three pieces
+  await publish('0.2.0', { 'out/main.js': main, 'lib/same.js': 'same' });
   const installed = run();
   expect(await installed.updater.checkForUpdates()).toBe(true);
   expect(await installed.last()).toBe('downloaded 0.2.0');
-  expect(installed.events).toEqual(['checking', 'available 0.2.0', 'progress 100', 'downloaded 0.2.0']);
+  const progress = ['progress 33', 'progress 67', 'progress 100'];
+  expect(installed.events).toEqual(['checking', 'available 0.2.0', ...progress, 'downloaded 0.2.0']);
   expect(requests).toHaveLength(2); // unchanged files are not downloaded again
   expect(startingVersion()).toBe('0.1.0');
 
   await installed.updater.installOnQuit();
   expect(startingVersion()).toBe('0.2.0');
-  expect([content('0.2.0', 'out/main.js'), content('0.2.0', 'lib/same.js')]).toEqual(['new', 'same']);
+  expect([content('0.2.0', 'out/main.js'), content('0.2.0', 'lib/same.js')]).toEqual([main, 'same']);
 
   await publish('0.3.0', { 'out/main.js': 'newer' });
   const second = run();
@@ -153,7 +155,7 @@ test('a new version is downloaded, starts next, and takes the place of an earlie
   const stillRuns = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1e6)', program]); // for another profile
   const third = run();
   expect(await third.updater.checkForUpdates()).toBe(false);
-  expect(content('0.2.0', 'out/main.js')).toBe('new');
+  expect(content('0.2.0', 'out/main.js')).toBe(main);
   await third.updater.installOnQuit();
 
   stillRuns.kill();
