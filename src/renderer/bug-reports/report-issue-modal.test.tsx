@@ -125,9 +125,8 @@ test('nobody hears what became of the report of somebody who has left', async ()
   expect(opacity()).toBe('0');
   await expect.poll(opacity).toBe('1'); // visible again long before sending has ended
   useStore.setState(sessionStateDefaults());
-  open();
-  answer.reject(new Error('Too late'));
-  await new Promise((passed) => setTimeout(passed, 50));
   await expect.element(note).toHaveValue('');
+  answer.reject(new Error('Too late'));
+  await expect.element(dialog).not.toBeInTheDocument();
   expect(useStore.getState().toasts).toEqual([]);
 });

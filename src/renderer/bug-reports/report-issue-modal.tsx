@@ -71,7 +71,6 @@ function ReportIssue({ onClose }: { onClose(): void }) {
   const save = async () => {
     if (isBusy) return;
     const { saved } = await runSaveBugReportWithToast(await begin('saving'));
-    if (isOver()) return;
     if (saved) {
       discardBugReport(draft);
       onClose();
@@ -90,12 +89,12 @@ function ReportIssue({ onClose }: { onClose(): void }) {
     const reappearing = setTimeout(() => setIsHidden(false), PICTURE_MS);
     try {
       const { identifier } = await uploadBugReport(args);
-      if (isOver()) return;
+      if (isOver()) return onClose();
       addToast({ title: 'Bug report sent', description: identifier, type: 'info' });
       discardBugReport(draft);
     } catch (error) {
       logHttpError('bugreport.upload', error);
-      if (isOver()) return;
+      if (isOver()) return onClose();
       const saveInstead = async () => {
         if ((await runSaveBugReportWithToast(args)).saved) discardBugReport(draft);
       };

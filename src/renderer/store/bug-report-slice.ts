@@ -17,13 +17,11 @@ export interface BugReportSlice {
   discardBugReport(draft: BugReportDraft): void;
 }
 
-export const bugReportSessionDefaults = () => ({
-  bugReportOpen: false,
-  bugReportDraft: { note: '', includeScreenshot: true },
-});
+export const bugReportSessionDefaults = () => ({ bugReportDraft: { note: '', includeScreenshot: true } });
 
 export const createBugReportSlice: AppSlice<BugReportSlice> = (set) => ({
   ...bugReportSessionDefaults(),
+  bugReportOpen: false,
   openBugReportModal: () => set({ bugReportOpen: true }),
   closeBugReportModal: () => set({ bugReportOpen: false }),
   editBugReport: (change) => set(({ bugReportDraft }) => ({ bugReportDraft: { ...bugReportDraft, ...change } })),

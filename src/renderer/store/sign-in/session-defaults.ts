@@ -23,6 +23,7 @@ import { unsavedTextsSessionDefaults } from '../unsaved-texts/unsaved-texts-slic
 /** The fields that stay when the user signs out, whoever comes next. */
 type Staying =
   | keyof (ChangelogSlice & ConnectionStatusSlice & LeftSidebarSlice & SettingsSlice & ToastsSlice)
+  | 'bugReportOpen'
   | 'chatComposerFocusGeneration'
   | 'enableThinkingBySlot'
   | 'lastProjectId'
