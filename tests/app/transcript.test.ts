@@ -84,12 +84,21 @@ test('a selected word stays selected when the next message comes', async () => {
   expect(await selected()).toBe(word);
 });
 
-test('further up, nothing moves while the agent writes', async () => {
-  await person.say('write about bread');
+test('further up, nothing moves while the agent writes, takes up the next message and asks', async () => {
+  const goOn = join(application.profile, 'go-on');
+  await person.say(`run until [ -e '${goOn}' ]; do sleep 0.1; done`);
+  await person.say('twenty');
+  await person.say('approval');
   await scroll(-400);
-  const end = person.transcript().getByText('the more it tastes of something.');
-  expect(await person.movementDuring(() => end.waitFor())).toBeLessThanOrEqual(1);
-  expect(await person.distanceFromEnd()).toBeGreaterThan(100);
+  const away = await person.distanceFromEnd();
+  expect(away).toBeGreaterThanOrEqual(400);
+  const work = async () => {
+    await writeFile(goOn, '');
+    await person.approval().waitFor();
+  };
+  expect(await person.movementDuring(work)).toBeLessThanOrEqual(1);
+  expect(await person.distanceFromEnd()).toBeGreaterThan(away);
+  expect(await person.movementDuring(() => person.allow())).toBeLessThanOrEqual(1);
 });
 
 test('another thread, and back: the same distance from the end', async () => {

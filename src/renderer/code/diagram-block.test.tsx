@@ -58,7 +58,7 @@ test('links in a diagram lead to the browser or nowhere', async () => {
   expect(links).toEqual([['One', '_blank']]);
 });
 
-test('a diagram shrinks to fit', async () => {
+test('a diagram shrinks to fit as long as its words can be read, and scrolls from there on', async () => {
   const steps = Array.from({ length: 12 }, (_, step) => `Step ${step}`);
   const code = `graph LR\n${steps.map((name, step) => `${step}[${name}]`).join(' --> ')}`;
   const { container } = await render(<DiagramBlock code={code} fallback="not yet" />);
@@ -68,10 +68,12 @@ test('a diagram shrinks to fit', async () => {
   const { width } = diagram.viewBox.baseVal;
   for (const [room, shown] of [
     [width * 2, width],
-    [width * 0.3, width * 0.3],
+    [width * 0.9, width * 0.9],
+    [width * 0.3, width * 0.7],
   ] as const) {
     scroller.style.width = `${room}px`;
     expect(diagram.getBoundingClientRect().width).toBeCloseTo(shown, 0);
+    expect(scroller.scrollWidth).toBeCloseTo(Math.max(room, shown), -1);
   }
 });
 

@@ -74,11 +74,16 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
   return svg;
 }
 
+/** A diagram shrinks to fit, but only to this scale: there, its words are as small as any in the window. */
+const LEAST_SCALE = 0.7;
+
 /** Names the diagram for screen readers, and lets its links open in the browser, as links in text do. */
 function finish(svg: string): string {
   const template = document.createElement('template');
   template.innerHTML = svg;
-  template.content.firstElementChild?.setAttribute('aria-label', 'Diagram'); // a title in the source comes first
+  const diagram = template.content.firstElementChild as SVGSVGElement;
+  diagram.setAttribute('aria-label', 'Diagram'); // a title in the source comes first
+  diagram.style.minWidth = `${diagram.viewBox.baseVal.width * LEAST_SCALE}px`;
   for (const link of template.content.querySelectorAll('a')) {
     if (/^https?:\/\//i.test(link.getAttribute('href') ?? '')) link.setAttribute('target', '_blank');
     else link.removeAttribute('href');

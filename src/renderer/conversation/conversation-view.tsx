@@ -30,8 +30,8 @@ export const ConversationView = memo(function ConversationView({
   const session = useSessionStore();
   const state = useStoreView(useMemo(() => selectActivityFor(threadId), [threadId]));
   const transcript = useTranscript(threadId, { isActive, placeName: threadId });
-  const { keys, elements, scrollToBottom } = transcript;
-  const isGliding = useSendGlide(elements, { isActive, keys, scrollToBottom });
+  const { keys, elements, canScrollDown, scrollToBottom } = transcript;
+  const isGliding = useSendGlide(elements, { threadId, isActive, keys, canScrollDown, scrollToBottom });
 
   const isInView = isActive && !isCovered;
   useWindowKeys(

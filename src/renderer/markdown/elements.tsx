@@ -44,7 +44,7 @@ function MarkdownLink({ href, node, children, ...anchor }: Drawn<'a'>) {
   const spec = after(FILE_REF_PREFIX);
   if (spec !== undefined) return <FileReferenceLink spec={decoded(spec)} />;
   const blobId = after(BLOB_EMBED_PREFIX);
-  if (blobId !== undefined) return <InlineBlobEmbed key={blobId} blobId={blobId} />;
+  if (blobId !== undefined) return <InlineBlobEmbed blobId={blobId} />;
   const citations = after(CITE_PREFIX) ?? after(CITE_CARD_PREFIX);
   if (citations !== undefined) return <CitationGroup citeIds={splitCitePayload(citations)} />;
   if (href?.startsWith(FOOTNOTE_PREFIX)) {

@@ -11,7 +11,7 @@ export const MessageErrorBoundary = ({ children }: { children: ReactNode }) => (
 );
 
 const FAILED = (
-  <p className="text-normal text-error-ink h-tool-row flex items-center gap-1.5 opacity-80">
+  <p className="text-normal text-error-ink h-tool-row flex items-center gap-1.5">
     <RowIconSlot className="text-error-ink!">
       <OctagonX size={14} />
     </RowIconSlot>

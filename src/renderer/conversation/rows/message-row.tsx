@@ -75,7 +75,7 @@ function MessageView({ message, collapsed, isHistory, metrics }: MessageViewProp
     }
     case 'error':
       return (
-        <p className="text-normal text-error-ink flex gap-1.5 py-0.5 opacity-80">
+        <p className="text-normal text-error-ink flex gap-1.5 py-0.5">
           <RowIconSlot className="text-error-ink! h-4.5">
             <OctagonX size={14} />
           </RowIconSlot>

@@ -1,3 +1,4 @@
+import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { type RowKey, rowKindOf, rowSourceIds } from '@vorn/client-core/transcript/row-keys';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
@@ -5,8 +6,11 @@ import { useSessionStore } from '../../store/session/session-scope';
 import type { TranscriptElements } from './use-transcript-scroll';
 
 interface SendGlideOptions {
+  threadId: string;
   isActive: boolean;
   keys: readonly RowKey[];
+  /** The user has scrolled up. */
+  canScrollDown: boolean;
   scrollToBottom(): void;
 }
 
@@ -15,7 +19,7 @@ interface SendGlideOptions {
  */
 export function useSendGlide(
   { scroller, lastTurn }: Pick<TranscriptElements, 'scroller' | 'lastTurn'>,
-  { isActive, keys, scrollToBottom }: SendGlideOptions,
+  { threadId, isActive, keys, canScrollDown, scrollToBottom }: SendGlideOptions,
 ): boolean {
   const session = useSessionStore();
   const [isGliding, setIsGliding] = useState(false);
@@ -24,6 +28,9 @@ export function useSendGlide(
   const glide = useEffectEvent((key: RowKey) => {
     const [id = ''] = rowSourceIds(key);
     if (!isActive || rowKindOf(key) !== 'u' || !session.getState().claimLocalSend(id)) return;
+    // A queued message was sent a while ago. If the user has scrolled up since then, they stay there.
+    const isFromQueue = selectThreadMessages(session.getState(), threadId)?.get(id)?.seq !== null;
+    if (isFromQueue && canScrollDown) return;
     scrollToBottom();
     const message = lastTurn.current?.querySelector('article'); // the article clips what moves within it
     if (!message || !scroller.current || prefersReducedMotion()) return;

@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { steady } from '../../components/ui/test-steady';
 import { loadMarkdown } from '../../markdown/markdown-view';
 import { useStore } from '../../store/app-store';
+import { answers } from '../../store/gateway/answers';
 import { openTestWindow } from '../../store/test-window';
 import { ConversationView } from '../conversation-view';
 import '../../styles/app.css';
@@ -143,14 +144,28 @@ test('a turn keeps its elements when its own message and older turns come in abo
   await unmount();
 });
 
-test('the cards of a turn close when the next one begins', async () => {
+test('the cards of a turn close when the next one begins, but for those that somebody reads, who have to go on', async () => {
   const log = [said(0), edited(1), ...range(2, 50, answered), ...range(50, 55, edited)];
-  const { show, rows, unmount } = await showThread(log);
+  const { show, row, rows, scroller, unmount } = await showThread(log);
   await expect.poll(() => rows().length).toBe(55);
   const openCards = () => rows().flatMap((row) => (row.querySelector('[aria-expanded=true]') ? row.dataset.row : []));
   expect(openCards()).toEqual(['m1', 'm50', 'm51', 'm52', 'm53', 'm54']);
+  await twoFrames();
+  scroller.scrollTop -= 200;
+  await twoFrames();
+  const top = () => row(54)?.getBoundingClientRect().top;
+  const seen = top();
+
   show([...log, said(60)]);
-  await expect.poll(openCards).toEqual([]);
+  await expect.poll(openCards).not.toContain('m1');
+  await twoFrames();
+  expect(openCards()).toHaveLength(5);
+  expect(top()).toBeCloseTo(Number(seen), 0);
+  const goToEnd = () => {
+    scroller.scrollTop = scroller.scrollHeight; // a busy window may still add to the height
+    return openCards();
+  };
+  await expect.poll(goToEnd).toEqual([]);
   await unmount();
 });
 
@@ -186,7 +201,7 @@ test('calls without a word load on until the view is full, and the wheel leads t
   await unmount();
 });
 
-test('one gesture loads three pages at most, and what failed is tried again with the next', async () => {
+test('one gesture loads three pages at most, and what failed is tried again with the next, or after an outage', async () => {
   const { setDomain, rows, wheelToTop, scroller, loadMoreMessages, unmount } = await showThread(
     range(0, 1000, answered),
     900,
@@ -199,6 +214,9 @@ test('one gesture loads three pages at most, and what failed is tried again with
   await expect.poll(() => failing.mock.calls.length).toBe(1);
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(failing).toHaveBeenCalledTimes(1);
+  answers.noteOutage();
+  answers.tellOfAnswer();
+  await expect.poll(() => failing.mock.calls.length).toBe(2);
 
   setDomain({ loadMoreMessages });
   const stay = () => {

@@ -1,4 +1,4 @@
-import { memo, type RefObject, useMemo } from 'react';
+import { memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useInTurn } from '../../code/draw-in-turn';
 import { useGutters } from '../rows/gutters';
 import { MessageRow } from '../rows/message-row';
@@ -80,16 +80,36 @@ interface PartViewProps {
 
 const PartView = memo(function PartView({ part, collapsed, ...rest }: PartViewProps) {
   const { hasFeedback, hasDebugInfo } = useGutters();
-  const isCollapsed = useInTurn(collapsed);
+  const [element, isOpen] = useOpenPart(collapsed);
+  const isCollapsed = useInTurn(!isOpen);
   return (
     // A part clips what is outside of it, so it must be wide enough for the columns beside the rows.
     <div
+      ref={element}
       className={`[contain-intrinsic-size:auto_24rem] [content-visibility:auto] ${hasFeedback || hasDebugInfo ? GUTTER_ROOM : ''}`}
     >
       <Rows rows={part.rows} collapsed={isCollapsed} {...rest} />
     </div>
   );
 });
+
+/**
+ * Returns whether the cards of a part are open. They close when their turn is over, but not under their reader's eyes: a
+ * part that is in view then stays as it is until it is scrolled out. A view that follows the agent shows the next turn
+ * by then.
+ */
+function useOpenPart(isOver: boolean) {
+  const element = useRef<HTMLDivElement>(null);
+  const [isOpen, setIsOpen] = useState(!isOver);
+  if (!isOver && !isOpen) setIsOpen(true);
+  useEffect(() => {
+    if (!element.current || !isOver || !isOpen) return;
+    const view = new IntersectionObserver((changes) => setIsOpen(changes.at(-1)?.isIntersecting ?? false));
+    view.observe(element.current);
+    return () => view.disconnect();
+  }, [isOver, isOpen]);
+  return [element, isOpen] as const;
+}
 
 interface RowsProps extends Omit<PartViewProps, 'part'> {
   rows: readonly Row[];

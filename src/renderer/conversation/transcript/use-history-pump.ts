@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRetryOnReturn } from '../../store/gateway/answers';
 
 interface HistoryPumpOptions {
   isActive: boolean;
@@ -24,10 +25,11 @@ const GESTURE_GAP_MS = 350;
 export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options: HistoryPumpOptions) {
   const { isActive, rowCount, isPending, hasMore, isLoading } = options;
   const [pageCount, setPageCount] = useState(0);
+  const [hasFailed, setHasFailed] = useState(false);
   const budget = useRef(PAGES_PER_GESTURE);
   /** How many rows there were when the last page was asked for. */
   const rowsBefore = useRef(-1);
-  /** A page was asked for and has not come. The next gesture asks for it again. */
+  /** A page was asked for and has not come. The next gesture, or the end of an outage, asks for it again. */
   const isAsked = useRef(false);
 
   const refill = () => {
@@ -50,15 +52,25 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
     }
     rowsBefore.current = rowCount;
     isAsked.current = true;
-    if (!(await options.loadMore())) return;
+    const hasCome = await options.loadMore();
+    setHasFailed(!hasCome);
+    if (!hasCome) return;
     isAsked.current = false;
     setPageCount((count) => count + 1);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each of these changes, a page may be due
   useEffect(() => void evaluate(), [isActive, rowCount, isPending, hasMore, isLoading, pageCount]);
 
+  const isCut = hasFailed && hasMore;
+  useRetryOnReturn(isCut, () => {
+    refill();
+    void evaluate();
+  });
+
   const lastInput = useRef(Number.NEGATIVE_INFINITY);
   return {
+    /** The last page that was asked for has not come. */
+    hasFailed: isCut,
     onScroll: () => void evaluate(),
     onUserInput() {
       const isNewGesture = performance.now() - lastInput.current > GESTURE_GAP_MS;

@@ -44,7 +44,7 @@ export function useTranscript(
   const content = useRef<HTMLDivElement>(null);
   const lastTurn = useRef<HTMLElement>(null);
   const spacer = useRef<HTMLDivElement>(null);
-  const pump = useHistoryPump(scroller, {
+  const { hasFailed: isCut, ...pump } = useHistoryPump(scroller, {
     isActive,
     rowCount: keys.length,
     isPending: start > 0,
@@ -61,6 +61,8 @@ export function useTranscript(
     history,
     elements,
     isLoadingOlder,
+    /** Older rows could not be loaded. The next scrolling asks for them again, as does the end of an outage. */
+    isCut,
     /** The first message is there, or stands above. */
     isWhole: !hasOlder && start === 0,
     ...scroll,

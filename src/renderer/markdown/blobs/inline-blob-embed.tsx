@@ -1,8 +1,9 @@
 import { isImageMime } from '@vorn/gateway-api/mime-types';
 import { OctagonX } from 'lucide-react';
-import { type SyntheticEvent, useState } from 'react';
+import { type SyntheticEvent, useReducer, useState } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { useNearViewport } from '../../components/ui/near-viewport';
+import { useRetryOnReturn } from '../../store/gateway/answers';
 import { useMarkdownSources } from '../../store/markdown-context';
 import { IMAGE_MAX_HEIGHT, IMAGE_MAX_WIDTH, ZoomableImage } from '../images/zoomable-image';
 import { blobRenderState } from './blob-display';
@@ -17,6 +18,11 @@ interface Size {
 
 /** A stored file in a text. It is loaded only while it is near the view, or enlarged. */
 export function InlineBlobEmbed({ blobId }: { blobId: string }) {
+  const [attempt, tryAgain] = useReducer((count: number) => count + 1, 0);
+  return <Embed key={`${blobId} ${attempt}`} blobId={blobId} tryAgain={tryAgain} />;
+}
+
+function Embed({ blobId, tryAgain }: { blobId: string; tryAgain: () => void }) {
   const [ref, isNear] = useNearViewport();
   const [isOpen, setIsOpen] = useState(false);
   const [naturalSize, setNaturalSize] = useState<Size | null>(null);
@@ -28,6 +34,9 @@ export function InlineBlobEmbed({ blobId }: { blobId: string }) {
   const isImage = meta !== null && isImageMime(meta.mimeType) && !isUndrawable;
   const content = useMarkdownSources().useBlobContent(isShown && isImage ? blobId : null);
   const state = meta && isUndrawable ? ({ kind: 'file', file: meta } as const) : blobRenderState(metaState, content);
+
+  const isUnavailable = state.kind === 'failure' && state.reason === 'unavailable';
+  useRetryOnReturn(isUnavailable, tryAgain);
 
   const keepSize = ({
     currentTarget: { naturalWidth: width, naturalHeight: height },

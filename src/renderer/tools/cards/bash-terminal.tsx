@@ -1,6 +1,15 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { breakLoneCarriageReturns } from '@vorn/client-core/text/line-endings';
-import { type FocusEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  type FocusEvent,
+  type RefObject,
+  type UIEvent,
+  useLayoutEffect,
+  useMemo,
+  useReducer,
+  useRef,
+  useState,
+} from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { copyAsWritten, LongText } from '../../components/ui/long-text';
 import { hasLongWord } from '../../components/ui/long-word';
@@ -19,15 +28,22 @@ interface BashTerminalProps {
   fill?: boolean;
 }
 
-/** A command with its output. While it runs, only the end of the output shows. */
+/**
+ * A command with its output. While it runs, only the end of the output shows. It stands still for a reader who has
+ * scrolled up, until they are back at its end.
+ */
 export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
   const isStreaming = tc.status === 'running';
-  const tail = useStreamTail(isStreaming ? (tc.outputChunks ?? (tc.result === null ? [] : [tc.result])) : null);
+  const place = useRef<Place>({ top: 0, isAtEnd: true });
+  const tail = useStreamTail(
+    isStreaming ? (tc.outputChunks ?? (tc.result === null ? [] : [tc.result])) : null,
+    !place.current.isAtEnd,
+  );
   const { command, body, marker, exitCode } = bashContent(tc);
   const shownCommand = useMemo(() => revealHidden(command), [command]);
   const output = tail ? tail.text : body;
   const isTruncated = tail?.truncated ?? false;
-  const follow = useFollowedOutput({ output, isStreaming, isTruncated });
+  const follow = useFollowedOutput(place, { output, isStreaming, isTruncated });
   return (
     <ScrollBox {...follow} className={`${fill ? 'h-full' : 'max-h-50'} ${isStreaming ? '[overflow-anchor:none]' : ''}`}>
       <div
@@ -54,6 +70,12 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
   );
 }
 
+/** Where the reader is. */
+interface Place {
+  top: number;
+  isAtEnd: boolean;
+}
+
 interface Output {
   output: string | null;
   isStreaming: boolean;
@@ -61,20 +83,33 @@ interface Output {
 }
 
 /**
- * Keeps the end of a running command's output in view. The output of a finished command begins at its top, except if the
- * reader saw it end while only the last part was there.
+ * Keeps the end of a running command's output in view, unless the reader has scrolled up. The output of a finished
+ * command begins at its top, except if the reader saw it end while only the last part was there.
  */
-function useFollowedOutput({ output, isStreaming, isTruncated }: Output) {
+function useFollowedOutput(place: RefObject<Place>, { output, isStreaming, isTruncated }: Output) {
   const ref = useRef<HTMLDivElement>(null);
   const wasTruncated = useRef(false);
+  const [, catchUp] = useReducer((times: number) => times + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new piece of output counts
   useLayoutEffect(() => {
     const { current: box } = ref;
-    if (box && (isStreaming || wasTruncated.current)) box.scrollTop = box.scrollHeight;
+    if (box && place.current.isAtEnd && (isStreaming || wasTruncated.current)) {
+      box.scrollTop = box.scrollHeight;
+      // The reader may scroll up by less than was just written.
+      place.current.top = box.scrollTop;
+    }
     wasTruncated.current = isStreaming && isTruncated;
   }, [output, isStreaming, isTruncated]);
   return {
     ref,
+    onScroll({ currentTarget: { scrollTop, scrollHeight, clientHeight } }: UIEvent) {
+      const before = place.current;
+      // More may have been written since the box was scrolled to its end. So only scrolling up counts as leaving the
+      // end.
+      const isAtEnd = scrollHeight - clientHeight - scrollTop < 2 || (before.isAtEnd && scrollTop >= before.top);
+      place.current = { top: scrollTop, isAtEnd };
+      if (isAtEnd && !before.isAtEnd) catchUp();
+    },
     onFocus({ currentTarget }: FocusEvent) {
       if (!isStreaming) currentTarget.scrollTop = 0;
     },
@@ -82,9 +117,10 @@ function useFollowedOutput({ output, isStreaming, isTruncated }: Output) {
 }
 
 /** Null while nothing is streamed. */
-function useStreamTail(chunks: readonly string[] | null): TailWindow | null {
+function useStreamTail(chunks: readonly string[] | null, standsStill: boolean): TailWindow | null {
   const latest = useRef<TailWindow>(undefined);
-  latest.current = chunks ? advanceTailWindow(chunks, latest.current) : undefined;
+  if (!chunks) latest.current = undefined;
+  else if (!standsStill || !latest.current) latest.current = advanceTailWindow(chunks, latest.current);
   return latest.current ?? null;
 }
 

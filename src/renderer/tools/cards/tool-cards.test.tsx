@@ -146,7 +146,7 @@ test('keys go from header to header, and into what scrolls', async () => {
   expect(reached).toEqual(['BUTTON', 'BUTTON', 'DIV', 'BUTTON']);
 });
 
-test('the terminal of a running command follows its output', async () => {
+test('the terminal of a running command follows its output, but stands still for a reader who has scrolled up', async () => {
   const call = sampleCall('bash', { command: 'make' }, running);
   const at = (to: number, rest: Partial<ToolCallInfo> = {}) => (
     <BashTerminal tc={{ ...call, outputChunks: [lines(0, to)], ...rest }} />
@@ -154,9 +154,28 @@ test('the terminal of a running command follows its output', async () => {
   const { container, rerender } = await render(at(20));
   const box = container.querySelector('.overflow-y-auto') as HTMLElement;
   const fromEnd = () => box.scrollHeight - box.clientHeight - box.scrollTop;
+  const scrollTo = async (top: number) => {
+    const scrolled = new Promise((resolve) => box.addEventListener('scroll', resolve, { once: true }));
+    box.scrollTop = top;
+    await scrolled;
+  };
   expect(fromEnd()).toBeLessThan(1);
-  box.scrollTop = 0;
+  await rerender(at(40));
+  expect(fromEnd()).toBeLessThan(1);
+
+  // They scroll up by less than was written in the same frame.
+  const written = new Promise((resolve) =>
+    new MutationObserver(resolve).observe(box, { subtree: true, childList: true, characterData: true }),
+  );
+  const drawn = rerender(at(60));
+  await written;
+  await scrollTo(box.scrollTop - 100);
+  await drawn;
+  const { scrollTop, textContent } = box;
   await rerender(at(2000));
+  expect([box.scrollTop, box.textContent]).toEqual([scrollTop, textContent]);
+
+  await scrollTo(box.scrollHeight);
   await expect.element(page.getByText('… earlier output hidden while running')).toBeInTheDocument();
   expect(fromEnd()).toBeLessThan(1);
   await rerender(at(2000, { status: 'completed', result: lines(0, 2000), outcome: 'success' }));
