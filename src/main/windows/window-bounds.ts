@@ -26,8 +26,7 @@ export function initialBounds(saved: SavedWindowState | null, displays: Display[
 
 /** Returns the place of a window as far as it is known without the displays. */
 export function savedPlace(saved: SavedWindowState | null): { bounds: Rect | null; maximized: boolean } {
-  // The very first window fills the display from the beginning. Without a place, it would appear elsewhere and jump.
-  if (!saved) return { bounds: null, maximized: true };
+  if (!saved) return { bounds: null, maximized: false };
   const { x = 0, y = 0, width, height, maximized } = saved;
   return { bounds: { x, y, width, height }, maximized };
 }
