@@ -20,7 +20,7 @@ interface TranscriptScrollOptions {
   /** The name under which the view's place is kept until the view comes back. */
   placeName: string;
   isActive: boolean;
-  /** Called at every scroll. `onUserInput` is called only for wheel, touch and scrollbar. */
+  /** Called at every scroll. `onUserInput` is called only for wheel, touch, scrollbar and keys. */
   onScroll(): void;
   onUserInput(): void;
 }
@@ -333,7 +333,9 @@ export function useTranscriptScroll(
   }
 
   const noticeKey = useEffectEvent(({ key }: KeyboardEvent) => {
-    if (SCROLL_KEYS.test(key) && !isField(document.activeElement)) expectMove();
+    if (!SCROLL_KEYS.test(key) || isField(document.activeElement)) return;
+    expectMove();
+    onUserInput();
   });
 
   const noticeUser = useEffectEvent(() => {

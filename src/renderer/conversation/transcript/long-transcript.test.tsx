@@ -231,6 +231,25 @@ test('one gesture loads three pages at most, and what failed is tried again with
   await unmount();
 });
 
+test('in a full view, a gesture loads a single page of calls that only join a line', async () => {
+  const log = [said(0), ...range(1, 260, called), ...range(260, 360, answered)];
+  const { rows, wheelToTop, loadMoreMessages, unmount } = await showThread(log, 250);
+  await expect.poll(() => rows().length).toBe(101);
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 400));
+  const pressHome = async () => {
+    await userEvent.click(page.getByText('row 262', { exact: true })); // takes the focus from the composer
+    await userEvent.keyboard('{Home}');
+  };
+  for (const scrollUp of [wheelToTop, wheelToTop, pressHome]) {
+    await pause();
+    loadMoreMessages.mockClear();
+    await scrollUp();
+    await pause();
+    expect(loadMoreMessages).toHaveBeenCalledTimes(1);
+  }
+  await unmount();
+});
+
 test('no key leads to what the message at the top covers', async () => {
   const long = message(0, { type: 'user' }, 'A long question.\n'.repeat(9));
   const log = [long, ...range(1, 60, answered), edited(60), ...range(61, 90, answered)];

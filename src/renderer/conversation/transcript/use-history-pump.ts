@@ -19,8 +19,8 @@ const PAGES_PER_GESTURE = 3;
 const GESTURE_GAP_MS = 350;
 
 /**
- * Loads older history while the user is near the top, and until the view is full. If a page adds no row, since its
- * calls join a line that is there already, the next one is loaded, too.
+ * Loads older history while the user is near the top, and until the view is full. In a full view, a page that adds no
+ * row, since its calls join a line that is there already, is the last one until the next gesture.
  */
 export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options: HistoryPumpOptions) {
   const { isActive, rowCount, isPending, hasMore, isLoading } = options;
@@ -46,8 +46,8 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
     if (box.scrollTop >= box.clientHeight) return refill();
     if (isAsked.current) return;
     const isFull = box.scrollHeight > 2 * box.clientHeight;
-    if (isFull && rowCount !== rowsBefore.current) {
-      if (budget.current === 0) return;
+    if (isFull) {
+      if (budget.current === 0 || rowCount === rowsBefore.current) return;
       budget.current -= 1;
     }
     rowsBefore.current = rowCount;
