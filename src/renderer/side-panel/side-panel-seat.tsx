@@ -21,6 +21,9 @@ interface SidePanelSeatProps {
 /** A little longer than the panel's animations. */
 const SETTLE_MS = 400;
 
+/** The room that notices need in the corner of the window. */
+const ROOM_FOR_NOTICES_PX = 376;
+
 const WIDTH_MOVES = 'duration-layout ease-layout transition-[width] motion-reduce:transition-none';
 const FOLLOWS_SIDEBAR = 'duration-layout ease-layout transition-[--sidebar-edge] motion-reduce:transition-none';
 const SWEEPS =
@@ -63,6 +66,8 @@ export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
           style={surface}
           className={`bg-popover-bg absolute inset-y-0 right-0 overflow-hidden ${isResizing ? '' : isSweeping ? SWEEPS : FOLLOWS_SIDEBAR}`}
         >
+          {/* Beside the composer, notices needn't stay above it. */}
+          {width >= ROOM_FOR_NOTICES_PX && <div className="below-toasts absolute bottom-0" />}
           <div
             data-side-panel=""
             tabIndex={-1}

@@ -96,7 +96,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
         ref={list}
         aria-label="Queue"
         style={{ maxHeight: room * ROW_PITCH_PX }}
-        className={`flex flex-col gap-0.5 overflow-y-auto ${draggingId === null ? 'scroll-mask-b' : ''}`}
+        className={`flex flex-col gap-0.5 overflow-y-auto [--scroll-mask-feather:12px] ${draggingId === null ? 'scroll-mask-b' : ''}`}
       >
         {rows.slice(0, limit).map((message) => (
           <li key={message.id} data-message={message.id} style={styleFor(message.id)} className="relative shrink-0">

@@ -45,7 +45,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
             ref={elements.content}
             // The room at the end is an element of its own. The browser would lose the reader's place if the height of
             // the view decided on the style of what holds the rows.
-            className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] after:block after:h-6 [@container_conversation_(height<10rem)]:after:h-1.5"
+            className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] after:block after:h-6 @min-[978px]/conversation:after:h-9 [@container_conversation_(height<10rem)]:after:h-1.5"
           >
             <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2">
               {/* Rows fade out at the top, unless the message of their turn covers them. */}

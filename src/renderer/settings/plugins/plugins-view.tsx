@@ -133,7 +133,7 @@ const Catalog = memo(function Catalog({ catalog, query, onOpen, onAdd }: Catalog
   return (
     <>
       <SectionHeader title="Featured" />
-      <div className="grid grid-cols-2 gap-3">
+      <div className="grid grid-cols-2 gap-3 [&>:first-child:nth-last-child(odd)]:col-span-2">
         {featured.map((entry) => (
           <PluginTile key={entry.slug} entry={entry} tone={toneOf(entry)} onOpen={onOpen} />
         ))}

@@ -25,7 +25,7 @@ export const FIRST_TAB_AT_LINE = '*:first:border-l-transparent';
 
 /** Returns the classes with which a `tablist` fades out at an end beyond which it has more tabs than it shows. */
 export const moreTabsFade = (startIndex: number, endIndex: number, count: number) =>
-  `${startIndex > 0 ? '*:first:mask-l-from-[calc(100%-20px)]' : ''} ${endIndex < count ? '*:last:mask-r-from-[calc(100%-20px)]' : ''}`;
+  `${startIndex > 0 ? '*:first:not-has-aria-selected:mask-l-from-[calc(100%-20px)]' : ''} ${endIndex < count ? '*:last:not-has-aria-selected:mask-r-from-[calc(100%-20px)]' : ''}`;
 
 /** In a narrower tab, the title gets more of the room: a countdown must not lose its last digit. */
 const ROOMY_PX = 96;
