@@ -1,9 +1,8 @@
 import { type GitTarget, selectGitChangesForTarget } from '@vorn/client-core/devices/git-slice';
 import { useCallback, useMemo } from 'react';
-import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useVornStore } from '../../store/session/session-scope';
-import { BodyNote } from '../body-note';
+import { BodyNote, CenterNote } from '../body-note';
 import { NOTES } from '../notes';
 import { useGitChangesRefresh } from '../use-git-changes-refresh';
 import { ChangedFiles } from './changed-files';
@@ -30,7 +29,7 @@ export function GitChangesView({ target: { deviceId, workdir } }: GitChangesView
   if (!listing) return <LoadingBlank />;
   const note = noteOf(listing);
   // Unsaved edits stay on show, whatever has become of the repository.
-  if (!shown?.files.length) return <Blank>{note ?? 'Working tree clean.'}</Blank>;
+  if (!shown?.files.length) return <CenterNote>{note ?? 'Working tree clean.'}</CenterNote>;
   return (
     <StillFiles>
       <ChangedFiles files={shown.files} draw={draw} />

@@ -1,11 +1,10 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
 import { counted } from '@vorn/client-core/text/counted';
 import { useCallback } from 'react';
-import { Blank } from '../../components/ui/blank';
 import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
 import { useHeldLoading } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
-import { BodyNote } from '../body-note';
+import { BodyNote, CenterNote } from '../body-note';
 import { ChangedFiles } from '../changes/changed-files';
 import { CommitHeader } from './commit-header';
 import { EntryRow } from './entry-row';
@@ -38,7 +37,7 @@ export function CommitPage({ target, oid, commit }: CommitPageProps) {
       <div className="flex min-h-0 grow flex-col overflow-y-auto">
         {isLoading && <LoadingBlank />}
         {!isLoading && commit.kind === 'ready' && <CommitBody target={target} data={commit.data} />}
-        {!isLoading && commit.kind === 'note' && <Blank>{commit.text}</Blank>}
+        {!isLoading && commit.kind === 'note' && <CenterNote>{commit.text}</CenterNote>}
       </div>
     </>
   );

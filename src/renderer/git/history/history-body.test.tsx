@@ -165,4 +165,5 @@ test.each([
     return answer as never;
   });
   await expect.element(page.getByText(note)).toBeVisible();
+  await expect.element(page.getByText(note)).toHaveStyle({ fontSize: '12px' });
 });

@@ -1,10 +1,10 @@
 import { type GitTarget, selectGitLogForTarget } from '@vorn/client-core/devices/git-slice';
 import type { GitLogCommit } from '@vorn/toolbox-protocol/operations/git-log-page';
 import { useCallback, useMemo } from 'react';
-import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
+import { CenterNote } from '../body-note';
 import { NOTES } from '../notes';
 import { useGitLogRefresh } from '../use-git-changes-refresh';
 import { assignTipRoles, toGraphViewModels } from './commit-graph';
@@ -41,11 +41,11 @@ export function GitHistoryBody({ threadId, target: { deviceId, workdir } }: GitH
   if (!status) return <LoadingBlank />;
   switch (status.kind) {
     case 'not-a-repo':
-      return <Blank>{NOTES.noRepository}</Blank>;
+      return <CenterNote>{NOTES.noRepository}</CenterNote>;
     case 'unavailable':
-      return <Blank>{UNAVAILABLE_NOTES[status.reason]}</Blank>;
+      return <CenterNote>{UNAVAILABLE_NOTES[status.reason]}</CenterNote>;
     case 'error':
-      return <Blank>Couldn't load history — refresh to try again.</Blank>;
+      return <CenterNote>Couldn't load history — refresh to try again.</CenterNote>;
     case 'ready':
       return (
         <div className="h-full overflow-y-auto">

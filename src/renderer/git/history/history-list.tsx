@@ -1,12 +1,12 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
 import type { GitLogCommit } from '@vorn/toolbox-protocol/operations/git-log-page';
 import { memo, useMemo, useRef, useState } from 'react';
-import { Blank } from '../../components/ui/blank';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { createKeptNames } from '../../components/ui/kept-names';
 import { quickToDraw } from '../../components/ui/quick-text';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
+import { CenterNote } from '../body-note';
 import { type GraphViewModel, SWIMLANE_HEIGHT } from './commit-graph';
 import { CommitRow } from './commit-row';
 import { HoverCard } from './hover-card';
@@ -35,7 +35,7 @@ export function GitHistoryList({ viewModels, hasMore, loadingMore, onOpen, onLoa
     return cut.map((rows, index) => ({ name: names[index], rows }));
   }, [viewModels, nameParts]);
 
-  if (viewModels.length === 0) return <Blank>No commits yet.</Blank>;
+  if (viewModels.length === 0) return <CenterNote>No commits yet.</CenterNote>;
   return (
     <div ref={list} className="py-1">
       {parts.map(({ name, rows }) => (

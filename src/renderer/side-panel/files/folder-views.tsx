@@ -1,13 +1,13 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
 import { FolderTree, GitBranch, GitCommitHorizontal } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Blank } from '../../components/ui/blank';
 import { KeptLayer, useLatestActive } from '../../components/ui/kept-layers';
 import { HeaderButton } from '../../files/header-button';
 import { GitChangesView } from '../../git/changes/changes-view';
 import { GitHistoryBody } from '../../git/history/history-body';
 import { vornStore } from '../../store/session/running-session';
 import type { OverviewView } from '../../store/side-panel/side-panel-slice';
+import { EmptySegment } from '../overview/empty-segment';
 
 /** What is on show for a folder: its files, or the changes or history of its repository. */
 export type FolderView = OverviewView['topView'];
@@ -81,4 +81,4 @@ export function FolderViews({ threadId, view, target, children }: FolderViewsPro
   );
 }
 
-export const NO_WORKDIR = <Blank>No workdir.</Blank>;
+export const NO_WORKDIR = <EmptySegment label="No workdir." isKnown />;

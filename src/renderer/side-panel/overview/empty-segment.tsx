@@ -9,4 +9,10 @@ interface EmptySegmentProps {
 
 /** Stands in place of an empty list. */
 export const EmptySegment = ({ label, isKnown }: EmptySegmentProps) =>
-  isKnown ? <Blank>{label}</Blank> : <LoadingBlank />;
+  isKnown ? (
+    <Blank>
+      <p className="text-small">{label}</p>
+    </Blank>
+  ) : (
+    <LoadingBlank />
+  );
