@@ -67,15 +67,15 @@ export async function uploadBugReport(args: BugReportArgs): Promise<{ identifier
   throw new HttpError(result.status, parseErrorEnvelope(result.body), result.traceId);
 }
 
-/** Saves the report, and tells the user how that went. */
-export async function runSaveBugReportWithToast(args: BugReportArgs): Promise<BugReportSaveResult> {
+/** Saves the report, and tells the user how that went. `area` begins the lines of the log. */
+export async function runSaveBugReportWithToast(args: BugReportArgs, area = 'bugreport'): Promise<BugReportSaveResult> {
   const { addToast } = useStore.getState();
   const toast = { type: 'info', outlivesSession: true } as const; // the file remains after a sign-out
   let result: BugReportSaveResult;
   try {
     result = await saveBugReport(args);
   } catch (error) {
-    console.error('[bugreport] save threw:', error);
+    console.error(`[${area}] save threw:`, error);
     addToast({ ...toast, type: 'error', title: 'Failed to save bug report' });
     return { saved: false, error: error instanceof Error ? error.message : String(error) };
   }
@@ -84,7 +84,7 @@ export async function runSaveBugReportWithToast(args: BugReportArgs): Promise<Bu
     const onClick = () => void desktopBridge.showItemInFolder(path);
     addToast({ ...toast, title: 'Bug report saved', description: path, onClick });
   } else if (result.error) {
-    console.error('[bugreport] save failed:', result.error);
+    console.error(`[${area}] save failed:`, result.error);
     addToast({ ...toast, type: 'error', title: 'Failed to save bug report', description: result.error });
   }
   return result;
@@ -92,11 +92,8 @@ export async function runSaveBugReportWithToast(args: BugReportArgs): Promise<Bu
 
 /** For screens without the dialog: saves a report with a picture of them. */
 export async function runReportIssue() {
-  await runSaveBugReportWithToast({
-    note: '',
-    snapshot: collectStoreSnapshot(useStore.getState()),
-    includeScreenshot: true,
-  });
+  const snapshot = collectStoreSnapshot(useStore.getState());
+  await runSaveBugReportWithToast({ note: '', snapshot, includeScreenshot: true }, 'runReportIssue');
 }
 
 /** Resolves when the latest changes are on the screen. Hidden windows draw nothing, so it waits for 100 ms at most. */

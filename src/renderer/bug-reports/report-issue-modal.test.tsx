@@ -10,6 +10,7 @@ import { useStore } from '../store/app-store';
 import { bindAppStore } from '../store/bound-app-store';
 import { credential } from '../store/gateway/session-credential';
 import { sessionStateDefaults } from '../store/sign-in/session-defaults';
+import { runReportIssue } from './bug-report';
 import { ReportIssueModal } from './report-issue-modal';
 import '../styles/app.css';
 
@@ -114,6 +115,14 @@ test('while nobody is signed in, a report can be saved but not sent', async () =
   await expect.element(page.getByText('Failed to save bug report')).toBeVisible();
   expect(save.mock.lastCall?.[0].snapshot).toMatchObject({ threads: [], openThreadFeedIds: [] });
   await expect.element(note).toHaveValue('I can’t sign in');
+});
+
+test('a report without the dialog has a picture, and its own name in the log', async () => {
+  save.mockResolvedValueOnce({ saved: false, error: 'no space' });
+  await runReportIssue();
+  expect(save.mock.lastCall?.[0]).toMatchObject({ note: '', includeScreenshot: true });
+  expect(console.error).toHaveBeenCalledWith('[runReportIssue] save failed:', 'no space');
+  await expect.element(page.getByText('Failed to save bug report')).toBeVisible();
 });
 
 test('nobody hears what became of the report of somebody who has left', async () => {

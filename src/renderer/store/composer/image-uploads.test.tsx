@@ -22,6 +22,7 @@ class Upload {
   getResponseHeader = () => null;
   declare onload: () => void;
   declare onabort: () => void;
+  declare onerror: () => void;
   send(body: Blob) {
     this.body = body;
     uploads.push(this);
@@ -105,6 +106,13 @@ test('an upload that failed says why, and sends the same bytes again', async () 
   expect(await second.body?.bytes()).toEqual(await first.body?.bytes());
   second.answer(200, ref);
   await expect.poll(only).toMatchObject({ status: 'uploaded' });
+});
+
+test('an upload that never gets an answer fails after three attempts, and says why', async () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0); // the shortest waits
+  addFiles(SLOT, [await picture()]);
+  for (const attempt of [1, 2, 3]) (await nextUpload(attempt)).onerror();
+  await expect.poll(only).toMatchObject({ status: 'failed', error: 'Network error' });
 });
 
 test('an image that was removed is not uploaded any further', async () => {
