@@ -92,3 +92,23 @@ test('a ring tells where the keys go, but only for who came there by keys', asyn
   expect(document.activeElement).toHaveAttribute('tabindex', '-1');
   expect(ring()).toBe('none');
 });
+
+test('the mark of a service lights up with its header, also when the call has failed', async () => {
+  const failed = connectorCall({ tool: 'mcp_github_list_pull_requests', isError: true });
+  await render(
+    <ConnectorListCard
+      tcs={[failed]}
+      collapsed
+      icon={<i data-testid="mark" />}
+      header="PRs"
+      loadingLabel="Querying…"
+      errorFallback="Failed."
+      emptyMessage="None."
+      rows={[]}
+    />,
+  );
+  const colorOf = (element: Element) => getComputedStyle(element).color;
+  await header().hover();
+  const mark = page.getByTestId('mark').element();
+  await vi.waitFor(() => expect(colorOf(mark)).toBe(colorOf(page.getByText('PRs').element())));
+});

@@ -54,7 +54,7 @@ export function CardFrame({
         }}
         className={`group/header h-card-header flex w-full items-center gap-2 px-3 text-left ${isError ? 'bg-error/5' : ''}`}
       >
-        <RowIconSlot className={isError ? 'text-error-ink!' : LIT}>{icon}</RowIconSlot>
+        <RowIconSlot className={LIT}>{icon}</RowIconSlot>
         <CommandText text={title} />
         {suffix}
         {hasBody && <AnimatedChevron open={isOpen} size={14} className={`text-dim ml-auto ${LIT}`} />}

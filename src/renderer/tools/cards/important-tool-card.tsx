@@ -50,7 +50,7 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
   const provenance = useCallProvenance(tc);
   return (
     <CardFrame
-      icon={<Icon size={14} />}
+      icon={<Icon size={14} className={hasFailed ? 'text-error-ink' : ''} />}
       title={d.headerText(tc) || d.category(isToolRunning(tc))}
       suffix={stat && <LocStatSuffix stat={stat} />}
       isError={hasFailed}
