@@ -41,7 +41,7 @@ export function NoteView({ path, onRefresh, ...resource }: NoteViewProps) {
   return (
     <>
       <NoteHeader path={path} doc={note} onRefresh={onRefresh} />
-      {note && resource.failure && <CachedCopyNotice />}
+      {resource.doc && resource.failure && <CachedCopyNotice />}
       <NoteBody {...resource} />
     </>
   );

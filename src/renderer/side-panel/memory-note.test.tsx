@@ -75,6 +75,9 @@ test('a note stays while it can not be read anew, and goes when it is deleted', 
   delete notes['a.md'];
   await refresh.click();
   await expect.element(page.getByText("This note doesn't exist — it may have been deleted.")).toBeVisible();
+  gateway.status = 503;
+  await refresh.click();
+  await expect.element(page.getByText("Couldn't refresh — showing a cached copy.")).toBeVisible();
 });
 
 test('a note that could not be read can be asked for again', async () => {
