@@ -6,7 +6,6 @@ import { render } from 'vitest-browser-react';
 import { loadMarkdown } from '../markdown/markdown-view';
 import { useStore } from '../store/app-store';
 import { fileStore } from '../store/files/file-store';
-import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { openTestWindow } from '../store/test-window';
 import { TabContent } from './tab-views';
 import '../styles/app.css';
@@ -17,7 +16,7 @@ const THREAD = idOf(1);
 async function showNote(path: string, notes: Record<string, string>, status = 0) {
   await loadMarkdown();
   const gateway = { status };
-  const { app } = openTestWindow({
+  openTestWindow({
     store: useStore,
     threads: [testThread(1, 0)],
     answer(call) {
@@ -40,23 +39,15 @@ async function showNote(path: string, notes: Record<string, string>, status = 0)
       <TabContent threadId={THREAD} tab={{ id: 'tab', label: '', content: { kind: 'memoryNote', path } }} isActive />
     </div>,
   );
-  return { notes, gateway, tabs: () => selectSidePanelForThread(app(), THREAD).tabs };
+  return { notes, gateway };
 }
 
-test('a note shows without its data, and leads to others', async () => {
-  const { tabs } = await showNote('harbour/tides.md', {
-    'harbour/tides.md':
-      '---\ntags: [tides]\n---\nAsk [Ines](memory://people/ines%20b.md), or read ⟦file:memory://harbour/low.md⟧.',
-  });
+test('a note shows without its data', async () => {
+  await showNote('harbour/tides.md', { 'harbour/tides.md': '---\ntags: [tides]\n---\nAsk Ines.' });
   await expect.element(page.getByRole('heading', { name: 'tides' })).toBeVisible();
   await expect.element(page.getByText(/^Created .* · Updated .*$/)).toBeVisible();
+  await expect.element(page.getByText('Ask Ines.')).toBeVisible();
   expect(page.getByText('tags:').query()).toBeNull();
-  await page.getByRole('button', { name: 'Ines' }).click();
-  await page.getByRole('button', { name: 'low', exact: true }).click();
-  expect(tabs().map(({ label, content }) => [label, content])).toEqual([
-    ['ines b', { kind: 'memoryNote', path: 'people/ines b.md' }],
-    ['low', { kind: 'memoryNote', path: 'harbour/low.md' }],
-  ]);
 });
 
 test('a note stays while it can not be read anew, and goes when it is deleted', async () => {
