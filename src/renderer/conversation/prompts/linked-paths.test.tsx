@@ -88,7 +88,9 @@ test.each<[string, () => Promise<string>]>([
   ['does not answer', () => new Promise(() => {})],
 ])('"Allow" waits for no device: one that %s', async (_, realPath) => {
   const { isAllowed } = await ask('read_file', { path: 'a' }, realPath);
-  await new Promise((resolve) => setTimeout(resolve, 600)); // after that time, a prompt takes keys
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
-  await vi.waitFor(() => expect(isAllowed()).toBe(true), { timeout: 900 });
+  await vi.waitFor(() => {
+    // the first presses come before a new prompt takes keys
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+    expect(isAllowed()).toBe(true);
+  });
 });

@@ -1,5 +1,4 @@
 import { selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
-import { useMemo } from 'react';
 import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { relativeTimeShort } from '../../components/ui/format-ago';
 import { useMinute } from '../../components/ui/use-minute';
@@ -8,11 +7,7 @@ import { useVornStore } from '../../store/session/session-scope';
 import { ThreadDenseRow } from '../rows/thread-dense-row';
 import type { ListScope } from './lists';
 
-/** Returns the workspace's threads without subagents, which are listed with its jobs. */
-export function useChats(threadId: string) {
-  const members = useVornStore((state) => selectWorkspaceMemberThreads(state, threadId));
-  return useMemo(() => members.filter(({ kind }) => kind !== 'subagent'), [members]);
-}
+export const useChats = (threadId: string) => useVornStore((state) => selectWorkspaceMemberThreads(state, threadId));
 
 export function useChatCount({ threadId }: ListScope) {
   const { length } = useChats(threadId);
