@@ -4,7 +4,7 @@ import { type AttemptResponse, ErrorCode, isErrorCode, parseJson, restError } fr
 import { holdForPendingCreates } from './pending-creates';
 import { withReplyDeadline } from './reply-deadline';
 import { buildRestRequest, fetchAndLog, type RestConfig } from './rest-request';
-import { classifyHttpRetry, type WaitForOnline, withRetry } from './retry';
+import { CALL_RETRY, classifyHttpRetry, type WaitForOnline, withRetry } from './retry';
 
 export type HttpMethod = 'GET' | 'PUT' | 'DELETE' | 'PATCH' | 'POST';
 
@@ -37,8 +37,6 @@ export interface RestCallOptions {
 }
 
 const SAFE_METHODS: readonly HttpMethod[] = ['GET', 'PUT', 'DELETE'];
-const DEFAULT_ATTEMPTS = 3;
-const DEFAULT_BUDGET_MS = 5000;
 const REPLY_WAIT_MS = 30_000;
 
 export function createFetchPlatform(config: RestConfig): RestPlatform {
@@ -88,8 +86,8 @@ export class RestClient {
           return response.body ?? {};
         },
         {
-          attempts: retry.attempts ?? (idempotent ? DEFAULT_ATTEMPTS : 1),
-          budgetMs: retry.budgetMs ?? DEFAULT_BUDGET_MS,
+          attempts: retry.attempts ?? (idempotent ? CALL_RETRY.attempts : 1),
+          budgetMs: retry.budgetMs ?? CALL_RETRY.budgetMs,
           signal,
           classify: (error, attempt) => classifyHttpRetry(error, attempt, idempotent, random),
           waitOnline: waitForOnline,

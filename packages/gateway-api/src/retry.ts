@@ -22,6 +22,7 @@ export interface RetryOptions {
 const BACKOFF_BASE_MS = 250;
 const BACKOFF_MAX_MS = 2000;
 
+export const CALL_RETRY = { attempts: 3, budgetMs: 5000 };
 export const UPLOAD_RETRY = { attempts: 3, budgetMs: 30_000 };
 
 /** Repeats the call until it succeeds, and fails with the last attempt's error. */

@@ -2,7 +2,6 @@ import { briefingRunActive } from '@vorn/client-core/briefing/briefing-slice';
 import type { BriefingStatus } from '@vorn/gateway-api/dashboard';
 import { RefreshCw } from 'lucide-react';
 import { useMinute } from '../../components/ui/use-minute';
-import { longDate, splitDate } from './dates';
 
 type ShellStatus = 'loading' | 'error' | 'empty';
 
@@ -66,4 +65,17 @@ function DateStack({ value }: { value: string }) {
       {rest}
     </p>
   );
+}
+
+/** Returns a date like "Thursday, May 21, 2026", with the names in the system's language. */
+function longDate(date = new Date()) {
+  const weekday = date.toLocaleDateString(undefined, { weekday: 'long' });
+  const month = date.toLocaleDateString(undefined, { month: 'long' });
+  return `${weekday}, ${month} ${date.getDate()}, ${date.getFullYear()}`;
+}
+
+/** Splits a date at its first comma. */
+function splitDate(text = longDate()): [first: string, rest: string] {
+  const [first = '', ...rest] = text.split(',');
+  return [first, rest.join(',').trim()];
 }

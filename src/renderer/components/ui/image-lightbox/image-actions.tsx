@@ -2,7 +2,7 @@ import { CircleCheck, Copy, Download, type LucideIcon, OctagonX } from 'lucide-r
 import type { SyntheticEvent } from 'react';
 import { IconButton } from '../controls/icon-button';
 import { Tooltip } from '../hover-details/tooltip';
-import { useOutcome } from '../use-outcome';
+import { useOutcome } from '../use-copy';
 import { copyImageToClipboard, downloadImage } from './image-files';
 
 interface ImageActionButtonsProps {
