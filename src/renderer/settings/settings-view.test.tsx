@@ -80,8 +80,8 @@ test('what was changed elsewhere shows once the window has the focus', async () 
 });
 
 test('a switch of this machine goes back when the machine refuses', async () => {
-  const setKeepRunningInBackground = vi.fn().mockRejectedValueOnce(new Error('The disk is full'));
-  const getKeepRunningInBackground = vi.fn().mockRejectedValueOnce(new Error('no answer'));
+  const setKeepRunningInBackground = vi.fn(async () => {}).mockRejectedValueOnce(new Error('The disk is full'));
+  const getKeepRunningInBackground = vi.fn(async () => false).mockRejectedValueOnce(new Error('no answer'));
   const { app } = await open('settings', { bridge: { getKeepRunningInBackground, setKeepRunningInBackground } });
   const keepsRunning = control('Keep running in background');
   await keepsRunning.click();
