@@ -93,7 +93,8 @@ export class Writer {
   }
 
   private async openProject() {
-    if (await this.person.newProjectName().isVisible()) await this.person.page.keyboard.press('Escape');
+    // A click beside the form keeps its text, which Escape would discard.
+    if (await this.person.newProjectName().isVisible()) await this.person.page.mouse.click(5, 300);
     if (await this.person.isInSettings()) await this.person.leaveSettings();
     if ((await this.person.project()) !== PROJECT) await this.person.openProject(PROJECT);
   }
