@@ -145,7 +145,7 @@ const PaneTab = ({ label, count, active, isTabStop, onClick }: PaneTabProps) => 
     aria-selected={active}
     tabIndex={isTabStop ? 0 : -1}
     onClick={onClick}
-    className={`text-normal rounded-medium duration-hover flex h-6 shrink-0 items-center gap-1.5 px-2 -outline-offset-2 transition-colors [-webkit-app-region:no-drag] ${active ? 'bg-surface-active text-highlight' : 'text-muted hover:text-highlight'}`}
+    className={`text-normal rounded-medium duration-hover flex h-6 shrink-0 items-center gap-1.5 px-2 -outline-offset-2 transition-colors ${active ? 'bg-surface-active text-highlight' : 'text-muted hover:text-highlight'}`}
   >
     {label}
     {count > 0 && <span className={`text-small tabular-nums ${active ? 'text-muted' : 'text-faint'}`}>{count}</span>}

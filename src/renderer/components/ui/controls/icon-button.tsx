@@ -44,7 +44,7 @@ export function IconButton({
       {...rest}
       onClick={onClick && asOneClick(onClick)}
       // A disabled button lets the pointer through to the tooltip around it. None drags the window by its title bar.
-      className={`duration-hover enabled:hover:text-highlight disabled:text-dim inline-flex shrink-0 items-center justify-center transition-colors [-webkit-app-region:no-drag] disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 ${box} ${rounded} ${VARIANT_CLASSES[variant]} ${className}`}
+      className={`duration-hover enabled:hover:text-highlight disabled:text-dim inline-flex shrink-0 items-center justify-center transition-colors disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 ${box} ${rounded} ${VARIANT_CLASSES[variant]} ${className}`}
     >
       <Icon size={glyph} strokeWidth={stroke} className={iconClassName} />
     </button>
