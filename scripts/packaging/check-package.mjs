@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { licenceOfNode } from './licences.mjs';
@@ -69,4 +70,16 @@ export function assertUpdateSettings({ versionDir }) {
   const { updates } = JSON.parse(readFileSync(path, 'utf8'));
   if (!updates?.url) throw new Error(`${path} names no feed: set VORN_UPDATES_URL.`);
   if (!updates.publicKey) throw new Error(`${path} has no key to updates: set VORN_UPDATES_PUBLIC_KEY.`);
+}
+
+/** Throws if macOS would refuse a signed application. */
+export function assertSignature(path) {
+  const verify = ['--verify', '--deep', '--strict', '--verbose=2', path];
+  const { error, signal, status, stderr } = spawnSync('codesign', verify, { encoding: 'utf8' });
+  if (error) throw new Error(`spawn codesign: ${error.message}`);
+  if (status === 0) return;
+  const detail = signal ? `signal ${signal}` : `exit ${status}`;
+  throw new Error(
+    `codesign --verify failed for ${path} (${detail}):\n${stderr.trim()}\nA postPackage hook is likely mutating the bundle after sign.`,
+  );
 }

@@ -4,8 +4,8 @@ import { messageOf } from '@vorn/shell/message-of';
 import { takeInstance } from '@vorn/shell/single-instance';
 import { APP_IDENTITY } from './app-identity';
 import { parseCommandLine } from './command-line';
+import { installMainLogCapture } from './console';
 import { openWayToGateway } from './local-gateway';
-import { installMainLogCapture } from './log-capture';
 import { findPage, openPageHost } from './page-host';
 import { defaultUserDataDir } from './user-data';
 

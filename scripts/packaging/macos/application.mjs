@@ -1,6 +1,6 @@
-import { spawnSync } from 'node:child_process';
 import { cpSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { assertSignature } from '../check-package.mjs';
 import { runOrThrow } from '../run-or-throw.mjs';
 import { buildIcon } from './icons.mjs';
 
@@ -75,15 +75,4 @@ function sign(paths, identity) {
   const entitlements = join(import.meta.dirname, 'entitlements.plist');
   const hardened = ['--timestamp', '--options', 'runtime', '--entitlements', entitlements];
   runOrThrow('codesign', ['--force', '--sign', identity || '-', ...(identity ? hardened : []), ...paths]);
-}
-
-function assertSignature(path) {
-  const verify = ['--verify', '--deep', '--strict', '--verbose=2', path];
-  const { error, signal, status, stderr } = spawnSync('codesign', verify, { encoding: 'utf8' });
-  if (error) throw new Error(`spawn codesign: ${error.message}`);
-  if (status === 0) return;
-  const detail = signal ? `signal ${signal}` : `exit ${status}`;
-  throw new Error(
-    `codesign --verify failed for ${path} (${detail}):\n${stderr.trim()}\nA postPackage hook is likely mutating the bundle after sign.`,
-  );
 }

@@ -8,8 +8,8 @@ import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { strFromU8, unzipSync } from 'fflate';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Bridge } from '../bridge';
+import { toolboxBuffer } from '../console';
 import { FakeShell, type FakeWindow } from '../fake-shell';
-import { toolboxBuffer } from '../log-capture';
 import { registerBugReportIpc } from './bug-reports';
 import { attempt } from './bundle';
 

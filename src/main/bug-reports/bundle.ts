@@ -3,7 +3,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { BugReportPayload } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
 import type { Shell, ShellWindow } from '@vorn/shell/shell';
-import { mainBuffer, toolboxBuffer } from '../log-capture';
+import { mainBuffer, toolboxBuffer } from '../console';
 import type { Secrets } from '../secrets';
 import type { UpdaterReport } from '../updater/auto-updater';
 import { collectProcessMemoryMB } from './process-sample';

@@ -10,7 +10,7 @@ import type { SessionState } from '../store/session/session-state';
 import { AttachmentsRow } from './attachments/attachments-row';
 import { DropOverlay } from './attachments/drop-overlay';
 import { useAttachmentIntake } from './attachments/use-attachment-intake';
-import { useDictation } from './dictation/use-dictation';
+import { useComposerDictation } from './dictation/use-composer-dictation';
 import { Editor, type EditorSize } from './editor/editor';
 import { focusComposerAtEnd, useEditorFocus } from './editor/use-editor-focus';
 import { usePlaceholder } from './editor/use-placeholder';
@@ -58,7 +58,7 @@ export function InputView({
   const isSuspect = useStore(({ suspectBySlot }) => slot in suspectBySlot);
   const intake = useAttachmentIntake(slot, { onAttached: focus });
   const startedBefore = useStore(({ startedFromSlot }) => startedFromSlot[slot]);
-  const dictation = useDictation({
+  const dictation = useComposerDictation({
     enabled: isActive,
     onTranscript(text) {
       const { inputDraft, setInputDraft, startedFromSlot } = useStore.getState();

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { callToolName } from '../tools/connector-calls';
 
 type Predicate = (call: ToolCallInfo) => boolean;

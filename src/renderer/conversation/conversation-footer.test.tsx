@@ -10,7 +10,7 @@ import { passTime, SETTLE_MS } from '../keys/settled';
 import { useStore } from '../store/app-store';
 import { useStoreView } from '../store/store-view';
 import { openTestWindow } from '../store/test-window';
-import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
+import { selectUIThreadStateFor } from '../store/threads/thread-activity';
 import { ConversationFooter } from './conversation-footer';
 import { TranscriptScope } from './transcript-scope';
 import '../styles/app.css';

@@ -4,7 +4,7 @@ import { memo, useMemo } from 'react';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
-import { selectActivityFor, selectUIThreadStateFor } from '../store/threads/ui-thread-state';
+import { selectActivityFor, selectUIThreadStateFor } from '../store/threads/thread-activity';
 import { ConversationFooter } from './conversation-footer';
 import { CallsToAllowContext } from './rows/calls-to-allow';
 import { useSendGlide } from './scrolling/use-send-glide';

@@ -1,9 +1,10 @@
 import { Archive, CircleDot, FolderInput, Pencil, Pin, PinOff } from 'lucide-react';
+import { ProjectSelector } from '../components/project-selector';
 import type { ContextMenuItem } from '../components/ui/menus/context-menu';
 import { useStore } from '../store/app-store';
 import type { SessionStore } from '../store/session/session-state';
+import { useSidebarOrderedProjectsSnapshot } from '../store/sidebar/ordered-projects';
 import type { WorkspaceRow } from '../store/sidebar/workspace-rows';
-import { MoveToProject } from './move-to-project';
 
 interface ThreadRowMenuOptions {
   row: WorkspaceRow;
@@ -46,4 +47,23 @@ export function threadRowMenu({ row, isUnread, session, rename, archive }: Threa
         ]),
     { label: 'Archive', icon: <Archive size={15} />, onClick: archive },
   ];
+}
+
+interface MoveToProjectProps {
+  projectId: string | null;
+  /** Null removes the thread from its project. */
+  onChoose(projectId: string | null): void;
+  onClose(): void;
+}
+
+function MoveToProject({ projectId, onChoose, onClose }: MoveToProjectProps) {
+  const projects = useSidebarOrderedProjectsSnapshot();
+  return (
+    <ProjectSelector
+      projects={projects}
+      selectedProject={projects.find(({ id }) => id === projectId) ?? null}
+      onSelectProject={(project) => onChoose(project?.id ?? null)}
+      onClose={onClose}
+    />
+  );
 }

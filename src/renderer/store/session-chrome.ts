@@ -7,7 +7,7 @@ import { carryAnswersOver } from './composer/begun-answers';
 import { withLeftOverAnswer, withoutLeftOverAnswer } from './composer/failed-sends';
 import { fileStore } from './files/file-store';
 import { answers } from './gateway/answers';
-import { subscribeToPowerResume } from './gateway/connectivity';
+import { subscribeToPowerResume } from './gateway/online';
 import { createPacedCheck } from './gateway/paced-check';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';

@@ -2,8 +2,8 @@ import { ServerEnvironment, setLocalGatewayPort } from '@vorn/gateway-api/enviro
 import { useStore } from './app-store';
 import { bindAppStore } from './bound-app-store';
 import { answers } from './gateway/answers';
-import { isOnline, subscribeToNetworkState } from './gateway/connectivity';
 import { setCachedEnvironment } from './gateway/environment';
+import { isOnline, subscribeToNetworkState } from './gateway/online';
 import { threadInView } from './navigation/thread-in-view';
 import { persistStore } from './saved-state/persist-store';
 import { bindShownThreads } from './session/shown-threads';

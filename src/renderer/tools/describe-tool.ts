@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import type { MergePolicy } from '@vorn/client-core/transcript/row-keys';
-import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { isMemoryVfsPath } from '@vorn/gateway-api/memory-paths';
 import { IMPORTANT_TOOL_DESCRIPTORS } from './important-tools';
 import { isActionMarkerCall } from './job-calls';

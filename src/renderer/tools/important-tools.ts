@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolError } from '@vorn/client-core/feed/tool-call-state';
 import { counted } from '@vorn/client-core/text/counted';
-import { isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { firstText } from './first-text';
 import { jobCommand } from './job-calls';
 import { editLocStats, writeLocStats } from './line-stats';

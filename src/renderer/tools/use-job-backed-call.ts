@@ -1,7 +1,7 @@
 import { selectJobForToolUseId } from '@vorn/client-core/automation/jobs-slice';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isPromotedBashCall } from '@vorn/client-core/feed/tool-call-state';
 import { synthesizeInnerToolCall } from '@vorn/client-core/transcript/job-backed-calls';
-import { isPromotedBashCall } from '@vorn/client-core/transcript/tool-calls';
 import { JOB_IN_FLIGHT_STATUSES, type VJob } from '@vorn/gateway-api/jobs';
 import { useEffect, useMemo } from 'react';
 import { useSessionStore, useVornStoreWhile } from '../store/session/session-scope';

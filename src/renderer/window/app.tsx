@@ -4,7 +4,7 @@ import { keepPulsesInStep } from '../components/ui/motion/pulses';
 import { useEmacsKeys } from '../keys/emacs-keys';
 import { Toaster } from '../notices/toaster';
 import { AccountDisabledView } from '../sign-in/account-disabled-view';
-import { Loading } from '../sign-in/loading';
+import { Loading } from '../sign-in/loading-screen';
 import { SignIn } from '../sign-in/sign-in';
 import { UpdateRequiredView } from '../sign-in/update-required-view';
 import { useStore } from '../store/app-store';

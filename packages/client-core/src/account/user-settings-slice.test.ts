@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import type { StorePorts } from '../store/store-context';
 import { createTestStore, type GatewayCall, shareMachine } from '../store/test-store';
 import type { VornState } from '../store/vorn-store';
-import { modelIsPinnable, planLocksAuto } from './user-settings-slice';
 
 const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
@@ -182,28 +181,4 @@ test('no worker is made for a user who has left', async () => {
   state().resetUserSettingsRuntime();
   await answerNext();
   expect(calls.map(({ method }) => method)).not.toContain('POST');
-});
-
-test.each([
-  [{ plan: 'free' }, false, true],
-  [{ plan: 'free' }, true, false],
-  [{ plan: 'free', isInternal: true }, false, false],
-  [{ plan: 'pro' }, false, false],
-  [null, false, false],
-])('user %j, exempt from quotas %s: Auto alone %s', (user, bypassQuota, isLocked) => {
-  const { store } = createTestStore();
-  store.setState({
-    user: user && {
-      id: 'u',
-      name: null,
-      email: null,
-      avatarUrl: null,
-      isInternal: false,
-      hasBillingAccount: false,
-      ...user,
-    },
-    bypassQuota,
-  });
-  expect(planLocksAuto(store.getState())).toBe(isLocked);
-  expect(modelIsPinnable(store.getState(), 'm')).toBe(!isLocked);
 });

@@ -9,7 +9,7 @@ import {
 import { ConfirmedValues } from '../store/confirmed-values';
 import { isSameData } from '../store/same-data';
 import { takeTurns } from '../store/turns';
-import type { Slice, VornState } from '../store/vorn-store';
+import type { Slice } from '../store/vorn-store';
 import { joinTexts } from '../text/join-texts';
 
 /** The models, and the settings that follow the user to every device. A change shows at once. */
@@ -45,15 +45,6 @@ export interface UserSettingsSlice {
 
 /** The reasoning effort when neither the user nor the model names one. */
 export const DEFAULT_REASONING_EFFORT = 'medium';
-
-/** Whether the user's plan chooses the model by itself. */
-export function planLocksAuto({ user, bypassQuota }: VornState) {
-  return user?.plan === 'free' && !bypassQuota && !user.isInternal;
-}
-
-export function modelIsPinnable(state: VornState, modelId: string) {
-  return !planLocksAuto(state) || state.availableModels.some((model) => model.modelId === modelId && model.pinnable);
-}
 
 /** Settings that the user can change in this client. A change that the service doesn't accept is undone on the screen. */
 const CHOICES = [

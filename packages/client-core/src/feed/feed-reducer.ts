@@ -12,7 +12,7 @@ import {
   userMessageFromPayload,
 } from './message-rows';
 import type { ToolCallInfo } from './tool-call-info';
-import { toolOutcome } from './tool-helpers';
+import { toolOutcome } from './tool-call-state';
 
 type EventOf<Type extends ThreadEvent['type']> = Extract<ThreadEvent, { type: Type }>;
 

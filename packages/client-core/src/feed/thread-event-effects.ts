@@ -14,7 +14,8 @@ import { type PromptRequestEffects, promptRequestEffects } from '../prompts/prom
 import type { StoreContext } from '../store/store-context';
 import type { VornState } from '../store/vorn-store';
 import type { ToolCallInfo } from './tool-call-info';
-import { fileToolPath, toolCallSucceeded, toolDeviceId, touchesGitState } from './tool-helpers';
+import { toolCallSucceeded } from './tool-call-state';
+import { fileToolPath, toolDeviceId, touchesGitState } from './touched-by-tools';
 
 export interface EffectContext {
   /** Whether the event came over the socket, not from the history. */

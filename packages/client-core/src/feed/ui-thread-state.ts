@@ -1,8 +1,8 @@
 import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { OutgoingAsk, PendingPrompt } from '../prompts/pending-prompt';
-import { anyRunning } from '../transcript/tool-calls';
 import type { ChatMessage, MessageMap } from './chat-message';
+import { anyRunning } from './tool-call-state';
 
 /** What a thread is doing, as its user sees it. */
 export type UIThreadState =

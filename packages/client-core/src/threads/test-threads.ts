@@ -1,4 +1,6 @@
 import { VThreadSchema } from '@vorn/gateway-api/thread';
+import { createWaitingStore } from '../store/test-store';
+import { findThreadById } from './thread-selectors';
 
 export const idOf = (number: number) => `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 export const timeOf = (second: number) => new Date(Date.UTC(2026, 0, 1) + second * 1000).toISOString();
@@ -10,3 +12,15 @@ export function wireThread(number: number, second: number, fields: object = {}) 
 }
 
 export const testThread = (...args: Parameters<typeof wireThread>) => VThreadSchema.parse(wireThread(...args));
+
+/** For tests: a store whose requests wait for the test's answers. `thread` returns a thread as screens show it. */
+export function openThreads() {
+  const { store, calls, ...others } = createWaitingStore();
+  return {
+    ...others,
+    ...store.getState(),
+    state: store.getState,
+    thread: (number: number) => findThreadById(store.getState(), idOf(number)),
+    sent: () => calls.map(({ body }) => Object.values(body as object)[0]),
+  };
+}

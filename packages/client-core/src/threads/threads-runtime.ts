@@ -3,11 +3,14 @@ import { createSeedGates } from '../store/keyed-refresh-gates';
 import type { StoreContext } from '../store/store-context';
 import type { Slice, VornState } from '../store/vorn-store';
 import { LocalArchiveFlips } from './local-archive-flips';
+import type { BulkThreadResult } from './threads-slice';
 
 export type ThreadsRuntime = ReturnType<typeof createThreadsRuntime>;
 
 /** One subject's share of the threads slice. */
 export type ThreadsPart<Part> = (context: StoreContext, runtime: ThreadsRuntime) => ReturnType<Slice<Part>>;
+
+export const NOTHING_DONE: BulkThreadResult = { requested: [], applied: [], failed: 0 };
 
 /** What the thread actions share, besides the store's state. */
 export function createThreadsRuntime({ ports, clock }: StoreContext, get: () => VornState) {

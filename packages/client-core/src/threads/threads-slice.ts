@@ -1,9 +1,11 @@
 import type { SuspendedReason, ThreadStatus, VThread } from '@vorn/gateway-api/thread';
 import type { Overlay } from '../store/overlay';
 import type { Slice } from '../store/vorn-store';
+import { createThreadRemovals } from './archive-and-delete-threads';
 import { createArchivedThreads } from './archived-threads';
-import { createBulkThreadActions } from './bulk-thread-actions';
-import { createPendingThreadChanges } from './pending-thread-changes';
+import { createThreadMoves } from './move-threads';
+import { createPendingSends } from './pending-sends';
+import { createThreadRenames } from './rename-threads';
 import { createThreadFetches } from './thread-fetches';
 import type { PendingThreadRename, PendingThreadSend, PendingWorkspaceMove, ThreadSendPatch } from './thread-overlays';
 import { createThreadRows } from './thread-rows';
@@ -55,23 +57,31 @@ export interface ThreadFetches {
   cancelThread(threadId: string): Promise<boolean>;
 }
 
-/** The user's changes that show before the service has confirmed them. */
-export interface PendingThreadChanges {
+/** New titles show before the service has confirmed them. */
+export interface ThreadRenames {
   pendingThreadRenames: readonly PendingThreadRename[];
   renameOverlay: Overlay<VThread, PendingThreadRename['patch']>;
-  pendingThreadSends: readonly PendingThreadSend[];
-  sendOverlay: Overlay<VThread, ThreadSendPatch>;
-  pendingWorkspaceMoves: readonly PendingWorkspaceMove[];
-  workspaceMoveOverlay: Overlay<VThread, PendingWorkspaceMove['patch']>;
-
   /** Returns false if the service has not taken the title. */
   renameThread(threadId: string, title: string): Promise<boolean>;
+}
+
+/** What a message changes in its thread's row shows before the service has taken the message. */
+export interface PendingSends {
+  pendingThreadSends: readonly PendingThreadSend[];
+  sendOverlay: Overlay<VThread, ThreadSendPatch>;
   /** Returns an id for `ackThreadSend` when the service accepts the message, or `settleThreadSend` when it fails. */
   issueThreadSend(threadId: string, patch: ThreadSendPatch): string;
   ackThreadSend(sendId: string): void;
   settleThreadSend(sendId: string): void;
-  /** Null takes the workspace out of its project. */
+}
+
+/** Null takes threads out of their project. Only the move of a workspace shows before the service has confirmed it. */
+export interface ThreadMoves {
+  pendingWorkspaceMoves: readonly PendingWorkspaceMove[];
+  workspaceMoveOverlay: Overlay<VThread, PendingWorkspaceMove['patch']>;
   moveWorkspaceToProject(workspaceId: string, projectId: string | null): Promise<BulkThreadResult>;
+  changeThreadProject(threadId: string, projectId: string | null): Promise<BulkThreadResult>;
+  bulkChangeThreadProject(threadIds: readonly string[], projectId: string | null): Promise<BulkThreadResult>;
 }
 
 /** Archived threads are loaded page by page, on demand. */
@@ -87,23 +97,23 @@ export interface ArchivedThreads {
   loadMoreArchivedThreads(): Promise<boolean>;
 }
 
-/** Changes that show once the service has answered. Archive, restore and delete take whole workspaces. */
-export interface BulkThreadActions {
+/** Whole workspaces are archived, restored and deleted. That shows once the service has answered. */
+export interface ThreadRemovals {
   archiveThread(threadId: string): Promise<BulkThreadResult>;
   bulkArchiveThreads(threadIds: readonly string[]): Promise<BulkThreadResult>;
   restoreThread(threadId: string): Promise<BulkThreadResult>;
   bulkRestoreThreads(threadIds: readonly string[]): Promise<BulkThreadResult>;
   bulkDeleteThreads(threadIds: readonly string[]): Promise<BulkThreadResult>;
-  changeThreadProject(threadId: string, projectId: string | null): Promise<BulkThreadResult>;
-  bulkChangeThreadProject(threadIds: readonly string[], projectId: string | null): Promise<BulkThreadResult>;
 }
 
 export interface ThreadsSlice
   extends ThreadRows,
     ThreadFetches,
-    PendingThreadChanges,
+    ThreadRenames,
+    PendingSends,
+    ThreadMoves,
     ArchivedThreads,
-    BulkThreadActions {
+    ThreadRemovals {
   resetThreadsRuntime(): void;
 }
 
@@ -112,9 +122,11 @@ export const createThreadsSlice: Slice<ThreadsSlice> = (context) => (set, get) =
   return {
     ...createThreadRows(context, runtime)(set, get),
     ...createThreadFetches(context, runtime)(set, get),
-    ...createPendingThreadChanges(context, runtime)(set, get),
+    ...createThreadRenames(context, runtime)(set, get),
+    ...createPendingSends(context, runtime)(set, get),
+    ...createThreadMoves(context, runtime)(set, get),
     ...createArchivedThreads(context, runtime)(set, get),
-    ...createBulkThreadActions(context, runtime)(set, get),
+    ...createThreadRemovals(context, runtime)(set, get),
     resetThreadsRuntime: () => runtime.reset(),
   };
 };

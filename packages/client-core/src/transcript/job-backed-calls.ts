@@ -1,6 +1,6 @@
 import { JOB_IN_FLIGHT_STATUSES, type VJob } from '@vorn/gateway-api/jobs';
 import type { ToolCallInfo } from '../feed/tool-call-info';
-import { isImmediateBackground, isPromotedBashCall } from './tool-calls';
+import { isImmediateBackground, isPromotedBashCall } from '../feed/tool-call-state';
 
 /**
  * Returns the call that a job carries out, as a row shows it. `spawn` is the call that started the job, and `output` is

@@ -1,4 +1,4 @@
-import { planLocksAuto } from '@vorn/client-core/account/user-settings-slice';
+import { planLocksAuto } from '@vorn/client-core/sending/model-choice';
 import type { ModelOption } from '@vorn/gateway-api/models';
 import { SlidersHorizontal, Sparkles } from 'lucide-react';
 import { useDeferredValue, useState } from 'react';

@@ -9,7 +9,7 @@ import { useStore } from '../../store/app-store';
 import { removeQueued, startEditingQueued } from '../../store/composer/queued-edits';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { useStoreView } from '../../store/store-view';
-import { selectActivityFor } from '../../store/threads/ui-thread-state';
+import { selectActivityFor } from '../../store/threads/thread-activity';
 import { type QueueActions, QueuedRow } from './queued-row';
 import { useTrayFocus } from './use-tray-focus';
 

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { allError, anyRunning } from '@vorn/client-core/transcript/tool-calls';
+import { allError, anyRunning } from '@vorn/client-core/feed/tool-call-state';
 import type { ReactNode } from 'react';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardScrollRegion } from './card-scroll-region';

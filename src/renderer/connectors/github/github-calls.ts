@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { anyRunning, isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { counted } from '@vorn/client-core/text/counted';
-import { anyRunning, isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { z } from '@vorn/gateway-api/z';
 import { normalize, type PullRequest } from '../../references/pull-request';
 import { callArgs, callToolName, mcpStructured } from '../../tools/connector-calls';

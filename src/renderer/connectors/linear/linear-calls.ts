@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { allError, anyRunning, isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { counted } from '@vorn/client-core/text/counted';
-import { allError, anyRunning, isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { callArgs, callToolName, mcpStructured } from '../../tools/connector-calls';
 import { firstText } from '../../tools/first-text';
 import { makeCardDetector } from '../card-detector';

@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { counted } from '@vorn/client-core/text/counted';
-import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { SlackLogo } from '../../brands/slack-logo';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { callArgs } from '../../tools/connector-calls';

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { Clock, Headphones, type LucideIcon, Mail, MessageCircle } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { SlackLogo } from '../../brands/slack-logo';

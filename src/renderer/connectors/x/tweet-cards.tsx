@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { XLogo } from '../../brands/x-logo';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardScrollRegion } from '../card/card-scroll-region';

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolError } from '@vorn/client-core/transcript/tool-calls';
+import { isToolError } from '@vorn/client-core/feed/tool-call-state';
 import { parseJson } from '@vorn/gateway-api/http-error';
 import { asRecord } from '../../references/outside-record';
 import { oncePerCall } from '../once-per-call';

@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { anyRunning, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { counted } from '@vorn/client-core/text/counted';
-import { anyRunning, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { asText } from '../../references/outside-record';
 import { callArgs, callToolName } from '../../tools/connector-calls';
 import { parseTweetDetail, parseTweetList } from './tweet-records';

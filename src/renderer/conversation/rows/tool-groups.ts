@@ -72,6 +72,9 @@ export const GROUP_RULES: readonly GroupRule[] = [
   { id: 'important', mode: 'passthrough', match: () => true },
 ];
 
+/** Groups of these kinds share one line when they follow each other. */
+export const MERGEABLE_RULE_IDS: ReadonlySet<string> = new Set(['minor', 'mcp', 'search-tools', 'action-marker']);
+
 export function ruleFor(call: ToolCallInfo, rules: readonly GroupRule[], options: GroupOptions): GroupRule {
   const rule = rules.find(({ match }) => match(call, options));
   if (!rule) throw new Error(`No rule groups the tool "${call.name}".`);

@@ -7,9 +7,9 @@ import { GROUP_CARDS } from '../../connectors/group-cards';
 import { ToolCallCollapsible } from '../../tools/cards/important-tool-card';
 import { MemoryToolsBlock } from '../../tools/memory/memory-tools-block';
 import { useToolScope } from '../../tools/tool-scope';
-import { WebFetchSummary, WebSearchSummary } from '../../tools/web/web-summaries';
-import { MERGEABLE_RULE_IDS, ToolsSummary } from './summary/tools-summary';
-import { groupToolCalls, reconcileGroups, type ToolGroup } from './tool-groups';
+import { ToolsSummary } from './summary/tools-summary';
+import { WebFetchSummary, WebSearchSummary } from './summary/web-summaries';
+import { groupToolCalls, MERGEABLE_RULE_IDS, reconcileGroups, type ToolGroup } from './tool-groups';
 
 interface ToolRowProps {
   toolCalls: readonly ToolCallInfo[];

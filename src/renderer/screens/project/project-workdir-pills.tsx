@@ -7,7 +7,7 @@ import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { chooseLocalFolder } from '../../store/devices/choose-local-folder';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { useGitState } from './use-git-state';
+import { useGitState } from './use-local-git-state';
 
 const CHIP_CLASS =
   'bg-card-subtle text-medium text-muted h-row inline-flex min-w-0 items-center gap-2 rounded-full border px-3';

@@ -1,4 +1,4 @@
-import { planLocksAuto } from '@vorn/client-core/account/user-settings-slice';
+import { planLocksAuto } from '@vorn/client-core/sending/model-choice';
 import { selectThreadModelId } from '@vorn/client-core/threads/thread-selectors';
 import { type ComposerScope, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { StoreView } from '../store-view';

@@ -11,7 +11,7 @@ import { currentRuntime, vornStore } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
 import { isSameUser } from '../sign-in/same-user';
 import { type StoreView, storeView } from '../store-view';
-import { selectUIThreadStateFor } from '../threads/ui-thread-state';
+import { selectUIThreadStateFor } from '../threads/thread-activity';
 import { isReady } from './composer-file';
 import { selectComposerModelId } from './composer-model';
 import { buildServerFile } from './composer-payload';

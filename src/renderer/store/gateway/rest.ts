@@ -4,9 +4,9 @@ import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
 import type { RestConfig } from '@vorn/gateway-api/rest-request';
 import { answers } from './answers';
-import { waitForOnline } from './connectivity';
 import { getEnvironment } from './environment';
 import { logCall } from './http-call-log';
+import { waitForOnline } from './online';
 import { credential } from './session-credential';
 
 /** How the window's own requests reach the gateway. */

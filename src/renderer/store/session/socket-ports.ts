@@ -1,8 +1,8 @@
 import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
 import { type CursorStorage, createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
 import { notificationWSURL, threadFeedWSURL } from '@vorn/gateway-api/environments';
-import { rendererConnectivity } from '../gateway/connectivity';
 import { getEnvironment } from '../gateway/environment';
+import { rendererConnectivity } from '../gateway/online';
 import { credential } from '../gateway/session-credential';
 import { pinnedThreadIds, visibleThreadId } from './shown-threads';
 

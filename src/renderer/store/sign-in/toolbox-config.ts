@@ -1,8 +1,8 @@
 import { wsBaseURL } from '@vorn/gateway-api/environments';
 import type { ToolboxConfig } from '@vorn/shared/bridge';
-import { subscribeToNetworkState } from '../gateway/connectivity';
 import { getEnvironment } from '../gateway/environment';
 import { logHttpError } from '../gateway/log-http-error';
+import { subscribeToNetworkState } from '../gateway/online';
 import { credential } from '../gateway/session-credential';
 
 /** Makes this machine a device of the signed-in user. While nobody is signed in, it is no user's device. */

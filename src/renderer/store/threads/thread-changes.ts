@@ -1,11 +1,11 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
-import { NOTHING_DONE } from '@vorn/client-core/threads/bulk-thread-actions';
 import {
   findThreadById,
   selectThreadRows,
   selectThreadsDeletedWith,
   selectWorkspaceProjectId,
 } from '@vorn/client-core/threads/thread-selectors';
+import { NOTHING_DONE } from '@vorn/client-core/threads/threads-runtime';
 import type { BulkThreadResult } from '@vorn/client-core/threads/threads-slice';
 import type { AppSlice } from '../app-state';
 import { currentRuntime, vornStore } from '../session/running-session';

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { questionsOf } from '../important-tools';
 

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolError } from '@vorn/client-core/transcript/tool-calls';
+import { isToolError } from '@vorn/client-core/feed/tool-call-state';
 import { basename } from '@vorn/gateway-api/paths';
 import { DiffBlock } from '../../code/diff-block';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isPromotedBashCall, isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isPromotedBashCall, isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import type { VJob } from '@vorn/gateway-api/jobs';
 import { CircleMinus, OctagonX } from 'lucide-react';
 import { memo } from 'react';

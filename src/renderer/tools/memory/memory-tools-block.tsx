@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { isMemoryVfsPath, memoryVfsRelpath } from '@vorn/gateway-api/memory-paths';
 import { BookOpenText } from 'lucide-react';
 import { useFileLink } from '../../store/file-link';

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { describe } from '../describe-tool';
 import { elapsedSeconds, formatDuration } from '../durations';

@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isPromotedBashCall, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { synthesizeInnerToolCall } from '@vorn/client-core/transcript/job-backed-calls';
-import { isPromotedBashCall, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { CircleMinus, OctagonX, Terminal } from 'lucide-react';
 import { useMemo } from 'react';
 import { inOneLine } from '../../components/ui/revealed-text';

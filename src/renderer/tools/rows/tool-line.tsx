@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import type { ReactNode } from 'react';
 import { useShimmerSettle } from '../../components/ui/motion/loading';
 import { phraseFor } from '../describe-tool';

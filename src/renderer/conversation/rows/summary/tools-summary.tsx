@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { memo, type ReactNode, useMemo, useState } from 'react';
 import { shallow } from 'zustand/shallow';
 import { AnimatedChevron } from '../../../components/ui/motion/animated-chevron';
@@ -19,9 +19,6 @@ import { summaryFor } from './summary-text';
 import { useBucketExpansion } from './use-bucket-expansion';
 import { useDrawnCount } from './use-drawn-count';
 import { useLiveRowIds } from './use-live-row-ids';
-
-/** Groups of these kinds share one line when they follow each other. */
-export const MERGEABLE_RULE_IDS: ReadonlySet<string> = new Set(['minor', 'mcp', 'search-tools', 'action-marker']);
 
 /**
  * Shows small calls in one line, which unfolds to a row for each. Calls that still run have their rows below the line.

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isPromotedBashCall } from '@vorn/client-core/transcript/tool-calls';
+import { isPromotedBashCall } from '@vorn/client-core/feed/tool-call-state';
 import { useState } from 'react';
 import { isFailure, isTerminalCall } from '../../../tools/describe-tool';
 

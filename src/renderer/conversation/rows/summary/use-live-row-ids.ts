@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { useEffect, useRef, useState } from 'react';
 import { LOADING_APPEAR_DELAY_MS, LOADING_MIN_HOLD_MS } from '../../../components/ui/motion/loading';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isOnline, subscribeToNetworkState, waitForOnline } from './connectivity';
 import { getEnvironment, setCachedEnvironment } from './environment';
+import { isOnline, subscribeToNetworkState, waitForOnline } from './online';
 
 const ownEnvironment = getEnvironment();
 let online: boolean;

@@ -1,8 +1,8 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { anyRunning, isToolError } from '@vorn/client-core/feed/tool-call-state';
 import { counted } from '@vorn/client-core/text/counted';
-import { anyRunning, isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { Globe, Search } from 'lucide-react';
-import { isFailure, phraseFor } from '../describe-tool';
+import { isFailure, phraseFor } from '../../../tools/describe-tool';
 import {
   isWebFetchCall,
   isWebSearchCall,
@@ -10,7 +10,7 @@ import {
   webFetchUrls,
   webSearchMetadata,
   webSearchQuery,
-} from '../web-calls';
+} from '../../../tools/web-calls';
 import { type RevealItem, type SourceEntry, SourceSummaryRow } from './source-summary-row';
 
 interface WebSummaryProps {

@@ -1,8 +1,8 @@
 import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { OctagonX } from 'lucide-react';
-import { Favicon } from '../../markdown/images/favicon';
-import { webLinkProps } from '../../references/reference-target';
-import { SlidingTitle } from '../rows/sliding-title';
+import { Favicon } from '../../../markdown/images/favicon';
+import { webLinkProps } from '../../../references/reference-target';
+import { SlidingTitle } from '../../../tools/rows/sliding-title';
 
 /** Pills overlap, and move apart while the pointer is on them. */
 export const PILL_SPACING =

@@ -5,7 +5,7 @@ import { useStore } from '../../store/app-store';
 import { endSession, startSession } from '../../store/session/running-session';
 import { forgetUser } from '../../store/sign-in/end-sign-in';
 import { openTestWindow } from '../../store/test-window';
-import { useDictation } from './use-dictation';
+import { useComposerDictation } from './use-composer-dictation';
 
 const onTranscript = vi.fn();
 const fetched = vi.fn<typeof fetch>();
@@ -14,7 +14,7 @@ const toasts = () => useStore.getState().toasts;
 let screen: Awaited<ReturnType<typeof render>>;
 
 function Editor() {
-  const { state, ...handlers } = useDictation({ enabled: true, onTranscript });
+  const { state, ...handlers } = useComposerDictation({ enabled: true, onTranscript });
   return <textarea {...handlers} aria-label={state} />;
 }
 

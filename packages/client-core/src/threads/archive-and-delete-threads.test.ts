@@ -1,7 +1,7 @@
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { expect, test } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
-import { idOf, testThread, timeOf, wireThread } from './test-threads';
+import { idOf, testThread, timeOf } from './test-threads';
 
 function openStore() {
   const { store, events, ...others } = createWaitingStore();
@@ -167,23 +167,4 @@ test('a failed change leaves the threads as they are, and says what failed', asy
   expect(store.getState().threads).toBe(threads);
   upsertThread(testThread(1, 11, { archived: true }));
   expect(events.at(-1)?.name).toBe('threadRemotelyArchived');
-});
-
-test('moves those threads of many that the service lets go', async () => {
-  const { store, errors } = createTestStore({
-    answer({ path }) {
-      if (path.endsWith(idOf(2))) throw new Error('refused');
-      return { task: wireThread(Number(path.slice(-3)), 20, { project_id: idOf(7) }) };
-    },
-  });
-  const { upsertThread, bulkChangeThreadProject } = store.getState();
-  for (const number of [1, 2, 3]) upsertThread(testThread(number, 10));
-  const moved = [idOf(1), idOf(3)];
-  expect(await bulkChangeThreadProject([1, 2, 3].map(idOf), idOf(7))).toEqual({
-    requested: moved,
-    applied: moved,
-    failed: 1,
-  });
-  expect(store.getState().threads.map(({ projectId }) => projectId)).toEqual([idOf(7), null, idOf(7)]);
-  expect(errors.map(({ label }) => label)).toEqual([`bulkChangeThreadProject[${idOf(2)}]`]);
 });

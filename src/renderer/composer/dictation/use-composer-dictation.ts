@@ -15,7 +15,7 @@ interface DictationOptions {
 }
 
 /** Dictation by holding Space in the composer's editor, which gets the returned handlers. Failures show as toasts. */
-export function useDictation({ enabled, onTranscript }: DictationOptions) {
+export function useComposerDictation({ enabled, onTranscript }: DictationOptions) {
   const [isSameUser] = useState(() => rememberUser(useStore.getState));
   return useHoldToDictate({
     enabled,

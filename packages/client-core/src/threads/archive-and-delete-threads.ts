@@ -1,15 +1,12 @@
 import { holdForPendingCreates, isPendingCreate } from '@vorn/gateway-api/pending-creates';
 import type { VThread } from '@vorn/gateway-api/thread';
-import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
 import { workspaceKeyOf } from './thread-overlays';
 import { withoutThreads } from './thread-records';
-import type { ThreadsPart } from './threads-runtime';
-import type { BulkThreadActions, BulkThreadResult } from './threads-slice';
+import { NOTHING_DONE, type ThreadsPart } from './threads-runtime';
+import type { BulkThreadResult, ThreadRemovals } from './threads-slice';
 
-export const NOTHING_DONE: BulkThreadResult = { requested: [], applied: [], failed: 0 };
-
-export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
+export const createThreadRemovals: ThreadsPart<ThreadRemovals> =
   ({ ports, events }, { archiveFlips, deletedIds }) =>
   (set, get) => {
     const pendingRestoreIds = new Set<string>();
@@ -49,12 +46,6 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
       return { requested: threadIds, applied: memberIds, failed: 0 };
     };
 
-    /** Stores the thread as the service returns it: another client may have moved it again by then. */
-    const changeProject = async (threadId: string, projectId: string | null) => {
-      const thread = await threadsApi.patch(ports.http, threadId, { projectId });
-      if (thread) get().upsertThread(thread);
-    };
-
     return {
       archiveThread: (threadId) => get().bulkArchiveThreads([threadId]),
       restoreThread: (threadId) => get().bulkRestoreThreads([threadId]),
@@ -90,29 +81,6 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
         for (const id of memberIds) deletedIds.add(id);
         set(withoutThreads(get(), memberIds));
         return { requested: threadIds, applied: memberIds, failed: 0 };
-      },
-
-      async changeThreadProject(threadId, projectId) {
-        try {
-          await changeProject(threadId, projectId);
-          return { requested: [threadId], applied: [threadId], failed: 0 };
-        } catch (error) {
-          return fail('changeThreadProject', 'Failed to move thread', error, 1);
-        }
-      },
-
-      async bulkChangeThreadProject(threadIds, projectId) {
-        const moved: string[] = [];
-        const move = async (threadId: string) => {
-          try {
-            await changeProject(threadId, projectId);
-            moved.push(threadId);
-          } catch (error) {
-            ports.onHttpError(`bulkChangeThreadProject[${threadId}]`, error);
-          }
-        };
-        await Promise.all(threadIds.map(move));
-        return { requested: moved, applied: moved, failed: threadIds.length - moved.length };
       },
     };
   };

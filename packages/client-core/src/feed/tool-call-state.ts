@@ -1,4 +1,15 @@
-import type { ToolCallInfo } from '../feed/tool-call-info';
+import type { ToolCompletedPayload } from '@vorn/gateway-api/thread-events';
+import type { ToolCallInfo, ToolOutcome } from './tool-call-info';
+
+type CallOutcome = Pick<ToolCompletedPayload, 'outcome' | 'is_error'>;
+
+export function toolOutcome({ outcome, is_error }: CallOutcome): ToolOutcome {
+  return outcome ?? (is_error ? 'error' : 'success');
+}
+
+export function toolCallSucceeded(payload: CallOutcome): boolean {
+  return toolOutcome(payload) === 'success';
+}
 
 export function isToolRunning({ status }: Pick<ToolCallInfo, 'status'>): boolean {
   return status !== 'completed';

@@ -1,5 +1,4 @@
-import type { ToolCompletedPayload } from '@vorn/gateway-api/thread-events';
-import type { ToolCallInfo, ToolOutcome } from './tool-call-info';
+import type { ToolCallInfo } from './tool-call-info';
 
 const WORKTREE_WRITING_TOOLS: ReadonlySet<string> = new Set([
   'bash',
@@ -9,16 +8,6 @@ const WORKTREE_WRITING_TOOLS: ReadonlySet<string> = new Set([
   'copy_file',
   'copy_blob',
 ]);
-
-type CallOutcome = Pick<ToolCompletedPayload, 'outcome' | 'is_error'>;
-
-export function toolOutcome({ outcome, is_error }: CallOutcome): ToolOutcome {
-  return outcome ?? (is_error ? 'error' : 'success');
-}
-
-export function toolCallSucceeded(payload: CallOutcome): boolean {
-  return toolOutcome(payload) === 'success';
-}
 
 /** The device on which a call left its mark; null for a call that ran in the gateway. */
 export function toolDeviceId({ target }: Pick<ToolCallInfo, 'target'>): string | null {

@@ -2,7 +2,7 @@ import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { expect, test } from 'vitest';
 import { storeView } from '../store-view';
 import { openTestWindow } from '../test-window';
-import { selectUIThreadStateFor } from './ui-thread-state';
+import { selectUIThreadStateFor } from './thread-activity';
 
 test('what a thread does is the same object for as long as it does the same', () => {
   const { app, domain } = openTestWindow({ threads: [testThread(1, 1, { status: 'running' })] });

@@ -1,0 +1,89 @@
+import { threads as threadsApi } from '@vorn/gateway-api/threads';
+import { workspaces } from '@vorn/gateway-api/workspaces';
+import { settleFinishedWorkspaceMoves } from './settled-changes';
+import { createWorkspaceMoveOverlay, workspaceKeyOf } from './thread-overlays';
+import { selectThreadRows, selectWorkspaceProjectId } from './thread-selectors';
+import { NOTHING_DONE, type ThreadsPart } from './threads-runtime';
+import type { ThreadMoves } from './threads-slice';
+
+export const createThreadMoves: ThreadsPart<ThreadMoves> =
+  ({ ports, events, uuid }) =>
+  (set, get) => {
+    /** Stores the thread as the service returns it: another client may have moved it again by then. */
+    const changeProject = async (threadId: string, projectId: string | null) => {
+      const thread = await threadsApi.patch(ports.http, threadId, { projectId });
+      if (thread) get().upsertThread(thread);
+    };
+
+    return {
+      pendingWorkspaceMoves: [],
+      workspaceMoveOverlay: createWorkspaceMoveOverlay(),
+
+      async moveWorkspaceToProject(workspaceId, projectId) {
+        const members = () => selectThreadRows(get()).filter((thread) => workspaceKeyOf(thread) === workspaceId);
+        const requested = members();
+        const isThere = selectWorkspaceProjectId(get(), workspaceId) === projectId;
+        if (isThere && requested.every((thread) => thread.projectId === projectId)) return NOTHING_DONE;
+
+        const id = uuid();
+        set(({ workspaceMoveOverlay, pendingWorkspaceMoves }) => ({
+          pendingWorkspaceMoves: workspaceMoveOverlay.issue(
+            workspaceMoveOverlay.settleWhere(pendingWorkspaceMoves, ({ key }) => key === workspaceId),
+            { id, key: workspaceId, patch: { projectId } },
+          ),
+        }));
+        try {
+          get().upsertWorkspace(await workspaces.setProject(ports.http, workspaceId, projectId));
+          set((state) => {
+            const pendingWorkspaceMoves = state.pendingWorkspaceMoves.map((move) =>
+              move.id === id ? { ...move, patch: { projectId, answered: true } } : move,
+            );
+            return {
+              pendingWorkspaceMoves: settleFinishedWorkspaceMoves(
+                { ...state, pendingWorkspaceMoves },
+                state.threads,
+                state.workspacesById,
+              ),
+            };
+          });
+        } catch (error) {
+          set(({ workspaceMoveOverlay, pendingWorkspaceMoves }) => ({
+            pendingWorkspaceMoves: workspaceMoveOverlay.settle(pendingWorkspaceMoves, id),
+          }));
+          events.emit('opFailed', { op: 'moveWorkspaceToProject', message: 'Failed to move thread', error });
+          return { ...NOTHING_DONE, failed: 1 };
+        }
+        return {
+          requested: requested.map((thread) => thread.id),
+          applied: members()
+            .filter((thread) => thread.projectId === projectId)
+            .map((thread) => thread.id),
+          failed: 0,
+        };
+      },
+
+      async changeThreadProject(threadId, projectId) {
+        try {
+          await changeProject(threadId, projectId);
+          return { requested: [threadId], applied: [threadId], failed: 0 };
+        } catch (error) {
+          events.emit('opFailed', { op: 'changeThreadProject', message: 'Failed to move thread', error });
+          return { ...NOTHING_DONE, failed: 1 };
+        }
+      },
+
+      async bulkChangeThreadProject(threadIds, projectId) {
+        const moved: string[] = [];
+        const move = async (threadId: string) => {
+          try {
+            await changeProject(threadId, projectId);
+            moved.push(threadId);
+          } catch (error) {
+            ports.onHttpError(`bulkChangeThreadProject[${threadId}]`, error);
+          }
+        };
+        await Promise.all(threadIds.map(move));
+        return { requested: moved, applied: moved, failed: threadIds.length - moved.length };
+      },
+    };
+  };
