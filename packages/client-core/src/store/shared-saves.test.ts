@@ -82,8 +82,8 @@ test('a device that is told late what is stored does not write over what another
 
 test('what was written over is written again, also if the service could not be asked at first', async () => {
   const { clock, record, openDevice } = share({ rating: 0, comment: '' });
-  const failure = new TypeError('Failed to fetch');
-  void openDevice()({ comment: 'Kind' }, { answers: [0, failure, failure] });
+  const failures = Array.from({ length: 15 }, () => new TypeError('Failed to fetch')); // for half a minute
+  void openDevice()({ comment: 'Kind' }, { answers: [0, ...failures] });
   void openDevice()({ comment: 'Short' }, { ms: 150 });
   await clock.advanceAsync(60_000);
   expect(record.comment.split('\n').sort()).toEqual(['Kind', 'Short']);
@@ -115,4 +115,13 @@ test('what another device takes back stays so: a rating also at once, a text a m
   record.comment = 'Kind';
   await clock.advanceAsync(10_000);
   expect(record).toEqual({ rating: 0, comment: 'Kind' });
+});
+
+test('after a sleep, what another device has taken out since stays out', async () => {
+  const { clock, record, openDevice } = share({ rating: 0, comment: 'Kind' });
+  void openDevice()({ comment: 'Kind, good' }, { answers: [0, 3_600_000] });
+  await clock.advanceAsync(20_000);
+  record.comment = 'Kind';
+  await clock.advanceAsync(4_000_000);
+  expect(record.comment).toBe('Kind');
 });

@@ -14,6 +14,9 @@ const SETTLING_MS = 2000;
 /** How long a save may still take effect if its answer was late or lost. */
 const LONGEST_ON_ITS_WAY_MS = 30_000;
 
+/** What is missing after that time, as after a sleep, was probably taken out on purpose. */
+const LONGEST_DOUBT_MS = 60_000;
+
 /** On a network that is always slow, no answer is fresh. */
 const MOST_READINGS = 5;
 
@@ -36,7 +39,8 @@ interface Outdated {
   base: Parts;
   /** Whether it is a save of this window. */
   isOwn: boolean;
-  until: number;
+  /** Since when that may happen. */
+  since: number;
 }
 
 interface Known {
@@ -63,6 +67,8 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
   const records = new Map<string, Known>();
   const checks = new Map<string, () => void>();
 
+  const isPast = ({ since }: Outdated) => since + LONGEST_DOUBT_MS <= clock.now();
+
   /** An answer that was long on its way may lack what others have saved since. */
   async function readFresh<Stored>(read: () => Promise<Stored>): Promise<Stored> {
     for (let tries = 1; ; tries++) {
@@ -74,7 +80,8 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
 
   /** Returns what belongs there, now that `stored` was found. */
   function learn<Stored extends Parts>(name: string, stored: Stored, isSaving = false): Stored {
-    const known = withFound(records.get(name) ?? { latest: stored, outdated: [] }, stored, isSaving);
+    const { latest = stored, outdated = [] } = records.get(name) ?? {};
+    const known = withFound({ latest, outdated: outdated.filter((one) => !isPast(one)) }, stored, isSaving);
     records.set(name, known);
     return known.latest as Stored;
   }
@@ -112,9 +119,8 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
         if (changed.length === 0) return whole;
         const { outdated } = records.get(name) as Known;
         const begun = clock.now();
-        const until = begun + LONGEST_ON_ITS_WAY_MS;
-        const sent = { version: whole, base: whole, isOwn: true, until };
-        const before = { version: stored, base: stored, isOwn: false, until };
+        const sent = { version: whole, base: whole, isOwn: true, since: begun };
+        const before = { version: stored, base: stored, isOwn: false, since: begun };
         // Who edits again also sends what has failed before.
         const earlier = change ? outdated.map((one) => ({ ...one, base: one.version })) : outdated;
         records.set(name, { latest: whole, outdated: [...earlier, before, sent] });
@@ -149,7 +155,8 @@ export function createSharedSaves({ clock, inOneWindow, onHttpError }: Options) 
         }
       }
       // One look at what others write is enough, or two devices might go on for ever.
-      const isOver = ({ isOwn, until }: Outdated) => until <= clock.now() || (isRead && !isOwn);
+      const isOver = (one: Outdated) =>
+        isPast(one) || (isRead && (!one.isOwn || one.since + LONGEST_ON_ITS_WAY_MS <= clock.now()));
       if (!checks.has(name) && forget(name, isOver)) checkLater();
     };
 
@@ -174,7 +181,7 @@ function withFound({ latest, outdated }: Known, found: Parts, isSaving: boolean)
     if (other < distance) [source, distance] = [one, other];
   }
   if (!source) return { latest: found, outdated };
-  const { base, isOwn, until } = source;
+  const { base, isOwn, since } = source;
   // A click does so at once, while a text takes more time. A save on its way has yet to change it.
   const isTakenBack = distance === 0 && !isOwn && !isSaving;
   const merged = Object.entries(found).map(([part, value]) => {
@@ -184,7 +191,7 @@ function withFound({ latest, outdated }: Known, found: Parts, isSaving: boolean)
   });
   return {
     latest: Object.fromEntries(merged),
-    outdated: [...outdated, { version: found, base: found, isOwn: false, until }],
+    outdated: [...outdated, { version: found, base: found, isOwn: false, since }],
   };
 }
 
