@@ -24,6 +24,10 @@ const BACKOFF_MAX_MS = 2000;
 
 export const CALL_RETRY = { attempts: 3, budgetMs: 5000 };
 export const UPLOAD_RETRY = { attempts: 3, budgetMs: 30_000 };
+/** More patient than other calls, since people can't repeat exactly what they said. */
+export const TRANSCRIPTION_RETRY = { attempts: 5, budgetMs: 60_000 };
+/** For what is read from a device. Its changes are sent only once. */
+export const DEVICE_READ_RETRY = { idempotent: true, attempts: 20, budgetMs: 60_000 };
 
 /** Repeats the call until it succeeds, and fails with the last attempt's error. */
 export async function withRetry<T>(call: (attempt: number) => Promise<T>, options: RetryOptions): Promise<T> {

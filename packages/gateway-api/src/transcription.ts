@@ -1,15 +1,13 @@
 import { callRaw } from './raw-call';
 import { withReplyDeadline } from './reply-deadline';
 import type { RestConfig } from './rest-request';
-import { classifyUploadRetry, withRetry } from './retry';
+import { classifyUploadRetry, TRANSCRIPTION_RETRY, withRetry } from './retry';
 import { z } from './z';
 
 export const TRANSCRIBE_PATH = '/api/transcribe';
 
 export const TranscriptionSchema = z.object({ text: z.string() });
 
-/** More patient than other calls, since people can't repeat exactly what they said. */
-const RETRY = { attempts: 5, budgetMs: 60_000 };
 const REPLY_WAIT_MS = 30_000;
 
 /** Returns the text of a recording. The recording is sent again when the connection breaks. */
@@ -24,7 +22,7 @@ export function transcribe(config: RestConfig, audio: Blob, signal?: AbortSignal
       return TranscriptionSchema.parse(await response.json()).text;
     },
     {
-      ...RETRY,
+      ...TRANSCRIPTION_RETRY,
       signal,
       classify: (error, attempt) => classifyUploadRetry(error, attempt, config.random),
       waitOnline: config.waitForOnline,

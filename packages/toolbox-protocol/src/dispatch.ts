@@ -17,8 +17,6 @@ interface DeviceOperation {
   signal?: AbortSignal;
 }
 
-export const DEVICE_READ_RETRY = { idempotent: true, attempts: 20, budgetMs: 60_000 };
-
 /** Reads that this machine answers without the gateway. `LOCAL_OPERATIONS` of the main process lets exactly these through. */
 export const LOCALLY_ROUTED: ReadonlySet<string> = new Set([
   'fs.list:2',

@@ -1,4 +1,5 @@
-import { callDevice, DEVICE_READ_RETRY } from './dispatch';
+import { DEVICE_READ_RETRY } from '@vorn/gateway-api/retry';
+import { callDevice } from './dispatch';
 import { FsDeleteResultSchema } from './operations/fs-delete';
 import { FsListResultSchema } from './operations/fs-list';
 import { FsMkdirResultSchema } from './operations/fs-mkdir';

@@ -1,6 +1,7 @@
 import { isAbsolutePath } from '@vorn/gateway-api/paths';
+import { DEVICE_READ_RETRY } from '@vorn/gateway-api/retry';
 import type { z } from '@vorn/gateway-api/z';
-import { callDevice, DEVICE_READ_RETRY } from './dispatch';
+import { callDevice } from './dispatch';
 import { GitCommitInfoResultSchema } from './operations/git-commit-info';
 import { GitDiffResultSchema } from './operations/git-diff';
 import { GitLogPageResultSchema } from './operations/git-log-page';

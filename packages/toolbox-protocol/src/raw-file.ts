@@ -1,10 +1,9 @@
 import { apiPath } from '@vorn/gateway-api/api-path';
 import { ErrorCode, HttpError, parseErrorEnvelope, parseJson, parseRetryAfter } from '@vorn/gateway-api/http-error';
 import { buildRestRequest, fetchAndLog } from '@vorn/gateway-api/rest-request';
-import { classifyUploadRetry, withRetry } from '@vorn/gateway-api/retry';
+import { classifyUploadRetry, DEVICE_READ_RETRY, withRetry } from '@vorn/gateway-api/retry';
 import { LocalDispatchError } from './device-failure';
 import { deviceOpsPlatform } from './device-ops-platform';
-import { DEVICE_READ_RETRY } from './dispatch';
 
 type RawFile =
   | { variant: 'bytes'; blob: Blob; mimeType: string; readToken: string | null }

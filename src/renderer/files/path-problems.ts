@@ -29,3 +29,15 @@ export function failureCopy(reason: FailureReason, deviceName: string | null): s
       return "Couldn't open this path.";
   }
 }
+
+type IssueReason = UnavailableReason | FailureReason;
+
+const FOLDER_COPY = new Map<IssueReason, string>([
+  ['offline', 'Device offline'],
+  ['unsupported', 'Device needs an update'],
+  ['permission-denied', 'Permission denied'],
+  ['not-found', 'Folder is gone'],
+]);
+
+/** Says why a folder shows nothing. */
+export const issueCopy = (reason: IssueReason) => FOLDER_COPY.get(reason) ?? "Couldn't load this folder";

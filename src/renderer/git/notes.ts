@@ -1,3 +1,6 @@
+import { displayStatus } from '@vorn/toolbox-protocol/git';
+import type { Change } from './changes/shown-files';
+
 /** What views of a repository say in place of their content. */
 export const NOTES = {
   noRepository: 'No git repository in this working directory.',
@@ -6,8 +9,25 @@ export const NOTES = {
   offline: 'Device is offline — refresh to try again.',
   binary: 'Binary file — no diff.',
   unreadableDiff: "Couldn't load this diff.",
+  unreadableFile: "Couldn't read this file.",
+  missingFile: 'File no longer on disk.',
+  unchangedFile: 'No changes in this file anymore.',
+  noContent: 'No content changes.',
 };
 
 /** Says why a changed file has come without its patch. */
 export const missingPatchNote = (entry: { patchOmitted: boolean } | undefined) =>
   entry?.patchOmitted ? 'Diff too large to display.' : 'No diff available.';
+
+/** Returns the note for a file whose diff has no lines. */
+export function noContentNote({ staged, unstaged }: Change): string {
+  switch (displayStatus(staged, unstaged)) {
+    case 'added':
+    case 'untracked':
+      return 'New file is empty.';
+    case 'deleted':
+      return 'Deleted file was empty.';
+    default:
+      return NOTES.noContent;
+  }
+}

@@ -3,7 +3,7 @@ import { Placeholder } from '@tiptap/extensions';
 import { Slice } from '@tiptap/pm/model';
 import type { Selection } from '@tiptap/pm/state';
 import { joinTexts } from '@vorn/client-core/text/join-texts';
-import { webOpener } from '../references/reference-target';
+import { webOpener } from '../references/open-reference';
 import { BareLinks } from './bare-links';
 import { KeptMarkdown } from './document/kept-markdown';
 import { documentOf, readMarkdown } from './document/read-markdown';

@@ -1,8 +1,8 @@
 import { PriorityBarsIcon, StatusIcon } from './linear-glyphs';
 import type { LinearIssue } from './linear-issue';
+import { useReferenceTarget } from './open-reference';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';
 import { ReferenceCard, ReferenceRow } from './reference-card';
-import { useReferenceTarget } from './reference-target';
 import { formatShortDate } from './reference-times';
 
 const LABELS_SHOWN = 2;

@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { webLinkProps } from './reference-target';
+import { webLinkProps } from './open-reference';
 
 interface OutsideLinkProps {
   /** The page that a click opens. Without an address of the web, the words are no link. */

@@ -1,7 +1,7 @@
+import { useReferenceTarget } from './open-reference';
 import { type PullRequest, prLabel, prStateKind } from './pull-request';
 import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-glyphs';
 import { ReferenceCard, ReferenceRow } from './reference-card';
-import { useReferenceTarget } from './reference-target';
 import { relativeAgo } from './reference-times';
 
 interface PRRowProps {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { linkProps, type ReferenceTarget } from './reference-target';
+import { linkProps, type ReferenceTarget } from './open-reference';
 
 /** A list of cited things. What its rows show depends on its own width. */
 export const ReferenceCard = ({ children }: { children: ReactNode }) => (

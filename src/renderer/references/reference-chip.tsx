@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useMarkdownSources } from '../store/markdown-context';
+import { inlineLinkProps, useReferenceTarget } from './open-reference';
 import { PreviewCard } from './preview-card';
-import { inlineLinkProps, useReferenceTarget } from './reference-target';
 
 interface ReferenceChipProps {
   kind: string;

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { piePath, statusIconFor } from './linear-glyphs';
 import { nameInitials } from './people';
-import { referenceLabel, referenceTabTitle, referenceUrl } from './reference-kinds';
+import { referenceLabel, referenceTabTitle } from './reference-labels';
 import { formatShortDate, relativeAgo, relativeAgoShort, shortDate } from './reference-times';
+import { referenceUrl } from './reference-url';
 
 afterEach(() => vi.useRealTimers());
 

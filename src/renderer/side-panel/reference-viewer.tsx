@@ -15,7 +15,7 @@ import { IssueSummary } from '../connectors/linear/issue-summary';
 import { CachedCopyNotice } from '../files/cached-copy-notice';
 import { HeaderButton } from '../files/header-button';
 import { RefreshButton } from '../files/refresh-button';
-import { referenceUrl } from '../references/reference-kinds';
+import { referenceUrl } from '../references/reference-url';
 import { useRetryOnReturn } from '../store/gateway/answers';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { hydrateReferenceData, type ReferenceData } from './reference-facets';

@@ -2,8 +2,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type BugReportSlice, createBugReportSlice } from './bug-report-slice';
 import { type ComposerSlice, createComposerSlice } from './composer/composer-slice';
 import { createGoalEditsSlice, type GoalEditsSlice } from './composer/goal-edits-slice';
-import { createPromptsSlice, type PromptsSlice } from './composer/prompts-slice';
 import { createQueueEditorSlice, type QueueEditorSlice } from './composer/queue-editor-slice';
+import { createPromptsSlice, type PromptsSlice } from './composer/visible-prompt-slice';
 import { type ConnectionStatusSlice, createConnectionStatusSlice } from './gateway/connection-status-slice';
 import { type AwaitedSavesSlice, createAwaitedSavesSlice } from './leaving/awaited-saves';
 import { type ColumnsSlice, createColumnsSlice } from './navigation/columns-slice';
@@ -20,7 +20,7 @@ import { createNewProjectSlice, type NewProjectSlice } from './sidebar/new-proje
 import { createSidebarTreeSlice, type SidebarTreeSlice } from './sidebar/sidebar-tree-slice';
 import { type AuthSlice, createAuthSlice } from './sign-in/auth-slice';
 import { createSignOutSlice, type SignOutSlice } from './sign-in/sign-out-slice';
-import { createThreadsSlice, type ThreadsSlice } from './threads/threads-slice';
+import { createThreadsSlice, type ThreadsSlice } from './threads/thread-actions-slice';
 import { createUnsavedTextsSlice, type UnsavedTextsSlice } from './unsaved-texts/unsaved-texts-slice';
 
 /** The window's own state and actions, which exist whether or not somebody is signed in. */

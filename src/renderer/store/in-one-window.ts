@@ -1,4 +1,4 @@
-import { untilAnswered } from '@vorn/client-core/store/turns';
+import { untilAnswered } from '@vorn/client-core/store/take-turns';
 import { systemClock } from '@vorn/gateway-api/clock';
 
 /** Longer than a few slow requests take. An answer that stops halfway may never end. */

@@ -1,5 +1,5 @@
 import { asks, type IncomingAsk } from '@vorn/gateway-api/asks';
-import { shareNextRun } from '../store/turns';
+import { shareNextRun } from '../store/take-turns';
 import type { Slice, VornState } from '../store/vorn-store';
 
 /** The questions that other people's agents asked this user. */

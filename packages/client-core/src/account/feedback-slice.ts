@@ -1,6 +1,6 @@
 import { type FeedbackItem, type FeedbackRating, threads } from '@vorn/gateway-api/threads';
 import { ConfirmedValues } from '../store/confirmed-values';
-import { takeTurns } from '../store/turns';
+import { takeTurns } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
 import { joinTexts } from '../text/join-texts';
 

@@ -1,7 +1,7 @@
 import { type Session, sessionInfo } from '@vorn/gateway-api/session';
 import { type UsageQuota, usage } from '@vorn/gateway-api/usage';
 import { ConfirmedValues } from '../store/confirmed-values';
-import { shareNextRun, takeTurns } from '../store/turns';
+import { shareNextRun, takeTurns } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
 
 export interface SessionSlice {

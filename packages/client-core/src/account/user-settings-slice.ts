@@ -8,7 +8,7 @@ import {
 } from '@vorn/gateway-api/models';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { isSameData } from '../store/same-data';
-import { takeTurns } from '../store/turns';
+import { takeTurns } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
 import { joinTexts } from '../text/join-texts';
 

@@ -7,7 +7,7 @@ import {
 } from '@vorn/gateway-api/dashboard';
 import { errorText } from '@vorn/gateway-api/http-error';
 import { isSameData } from '../store/same-data';
-import { shareNextRun } from '../store/turns';
+import { shareNextRun } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
 import { joinTexts } from '../text/join-texts';
 import { TodoEdits } from './todo-edits';

@@ -2,7 +2,7 @@ import type { Clock } from '@vorn/gateway-api/clock';
 import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
 import type { Delivery } from '../sending/delivery';
 import { isSameData } from '../store/same-data';
-import { takeTurns } from '../store/turns';
+import { takeTurns } from '../store/take-turns';
 
 interface Options {
   clock: Clock;

@@ -1,6 +1,6 @@
 import { type DeviceUpdates, devices, type ToolApprovalPolicy, type VDevice } from '@vorn/gateway-api/devices';
 import { mergeByIdLWW, upsertRowLWW } from '../store/newest-row';
-import { takeTurns } from '../store/turns';
+import { takeTurns } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
 
 export interface DevicesSlice {

@@ -7,7 +7,7 @@ import {
   type TestResult,
 } from '@vorn/gateway-api/integrations';
 import { isSameData } from '../store/same-data';
-import { shareNextRun } from '../store/turns';
+import { shareNextRun } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
 
 export interface ConnectResult {

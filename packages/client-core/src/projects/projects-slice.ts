@@ -2,7 +2,7 @@ import { statusOf } from '@vorn/gateway-api/http-error';
 import { type NewProject, type ProjectUpdates, projects, type VProject } from '@vorn/gateway-api/projects';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { mergeByIdLWW, newerRow, upsertRowLWW } from '../store/newest-row';
-import { takeTurns } from '../store/turns';
+import { takeTurns } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
 import { joinTexts } from '../text/join-texts';
 

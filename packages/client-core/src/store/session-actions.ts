@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 import type { StoreContext } from './store-context';
-import { shareNextRun, untilAnswered } from './turns';
+import { shareNextRun, untilAnswered } from './take-turns';
 import type { VornState } from './vorn-store';
 
 /** Actions that concern the whole store. */

@@ -2,7 +2,7 @@ import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { expect, test } from 'vitest';
 import { joinTexts } from '../text/join-texts';
 import { createSharedSaves } from './shared-saves';
-import { takeTurnsByName } from './turns';
+import { takeTurnsByName } from './take-turns';
 
 interface Feedback {
   [part: string]: string | number;

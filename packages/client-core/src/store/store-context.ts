@@ -9,7 +9,7 @@ import { createSessionClock, type SessionClock } from './session-clock';
 import { createSharedSaves } from './shared-saves';
 import { VornStoreEventBus } from './store-events';
 import { moduleDefaults, type StoreModules } from './store-modules';
-import { takeTurnsByName } from './turns';
+import { takeTurnsByName } from './take-turns';
 import { resolveUuidMint, type UuidMint } from './uuid-mint';
 
 /** All that the domain store needs of its host. */

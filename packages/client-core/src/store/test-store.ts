@@ -4,7 +4,7 @@ import type { HttpMethod } from '@vorn/gateway-api/rest-client';
 import type { StorePorts } from './store-context';
 import type { VornStoreEvents } from './store-events';
 import type { StoreModules } from './store-modules';
-import { takeTurnsByName } from './turns';
+import { takeTurnsByName } from './take-turns';
 import { createVornStore } from './vorn-store';
 
 export interface GatewayCall {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { applyChanges } from './changes';
 import { diffTexts } from './diff-texts';
 import { createDice } from './test-dice';
+import { applyChanges } from './text-changes';
 
 const ENTRIES = Array.from({ length: 40 }, () => '- host: db\n  port: 1\n').join('');
 

@@ -1,7 +1,7 @@
-import { type Changes, changedPart, type Splice } from './changes';
 import { commonHead, commonTail } from './common-ends';
 import { listDifferences } from './list-differences';
 import { isInWord, splitLines, splitWords } from './split-text';
+import { type Changes, changedPart, type Splice } from './text-changes';
 
 /** How many changed letters are compared word by word. More would take too long. */
 const MOST_BY_WORD = 20_000;

@@ -1,5 +1,5 @@
-import { applyChanges, mergeChanges } from './changes';
 import { diffTexts, wordsApart } from './diff-texts';
+import { applyChanges, mergeChanges } from './text-changes';
 
 /**
  * Merges somebody's text with the stored one, which another window or device may have changed since the text was begun.

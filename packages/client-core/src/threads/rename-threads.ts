@@ -1,5 +1,5 @@
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
-import { untilAnswered } from '../store/turns';
+import { untilAnswered } from '../store/take-turns';
 import { createThreadRenameOverlay } from './thread-overlays';
 import type { ThreadsPart } from './threads-runtime';
 import type { ThreadRenames } from './threads-slice';

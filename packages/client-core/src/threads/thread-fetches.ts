@@ -3,7 +3,7 @@ import { parseServerPendingPrompt } from '@vorn/gateway-api/thread-event-prompts
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
 import { z } from '@vorn/gateway-api/z';
-import { shareNextRun } from '../store/turns';
+import { shareNextRun } from '../store/take-turns';
 import { createThreadLookup } from './thread-lookup';
 import { withFetchedThreads } from './thread-records';
 import { findThreadById } from './thread-selectors';

@@ -1,7 +1,7 @@
 import { type Workspace, workspaces } from '@vorn/gateway-api/workspaces';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { RowsById } from '../store/rows-by-id';
-import { takeTurns } from '../store/turns';
+import { takeTurns } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
 import { settleFinishedWorkspaceMoves } from '../threads/settled-changes';
 

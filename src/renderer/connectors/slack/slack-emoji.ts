@@ -1,5 +1,8 @@
 import table from './emoji.txt?raw';
 
+/** A name between colons, as it stands in messages. */
+const EMOJI_RE = /:([\w+-]+(?:::skin-tone-\d+)?):/g;
+
 let slackEmojiMap: ReadonlyMap<string, string> | undefined;
 
 /** Reads the table. Each of its lines has an emoji and the emoji's names. */
@@ -21,3 +24,6 @@ export function emojiForCode(name: string): string | undefined {
 
 /** Returns an emoji, or its name for one that a workspace has made itself. */
 export const emojiFor = (name: string) => emojiForCode(name) ?? `:${name}:`;
+
+/** Puts emoji in place of their names. */
+export const withEmoji = (text: string) => text.replace(EMOJI_RE, (code, name: string) => emojiForCode(name) ?? code);

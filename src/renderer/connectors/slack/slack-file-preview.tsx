@@ -1,5 +1,5 @@
+import { webLinkProps } from '../../references/open-reference';
 import { OutsideLink } from '../../references/outside-link';
-import { webLinkProps } from '../../references/reference-target';
 import type { SlackFile } from './slack-records';
 
 export function SlackFilePreview({ file }: { file: SlackFile }) {

@@ -2,7 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { counted } from '@vorn/client-core/text/counted';
 import { SlackLogo } from '../../brands/slack-logo';
-import { webLinkProps } from '../../references/reference-target';
+import { webLinkProps } from '../../references/open-reference';
 import { callArgs } from '../../tools/connector-calls';
 import { ConnectorListCard } from '../card/connector-list-card';
 import { SlackAvatar } from './slack-avatar';

@@ -4,7 +4,7 @@ import { hasLongWord } from '../../components/ui/long-word';
 import { quickToDraw } from '../../components/ui/quick-text';
 import { OutsideLink } from '../../references/outside-link';
 import { decodeEntities } from '../decode-entities';
-import { emojiForCode } from './slack-emoji';
+import { withEmoji } from './slack-emoji';
 
 // Slack writes mentions and links between angle brackets, and emoji by their names between colons. Elsewhere, these
 // characters are escaped.
@@ -12,7 +12,6 @@ import { emojiForCode } from './slack-emoji';
 const ENTITY_RE = /<([^<>]+)>/;
 const LINK_RE = /^(https?|mailto|tel):/i;
 const CHANNEL_ID_RE = /^[CG]\w+$/;
-const EMOJI_RE = /:([\w+-]+(?:::skin-tone-\d+)?):/g;
 
 interface SlackTextProps {
   text: string;
@@ -52,8 +51,7 @@ function renderEntity(body: string, key: number): ReactNode {
 }
 
 function renderPlain(text: string, hits: RegExp | null, key: number): ReactNode {
-  const written = decodeEntities(text).replace(EMOJI_RE, (code, name: string) => emojiForCode(name) ?? code);
-  return highlightPlain(written, hits, key);
+  return highlightPlain(withEmoji(decodeEntities(text)), hits, key);
 }
 
 function highlightPlain(text: string, hits: RegExp | null, key: number): ReactNode {

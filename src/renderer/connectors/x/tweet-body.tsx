@@ -1,6 +1,6 @@
 import { hasLongWord } from '../../components/ui/long-word';
 import { quickToDraw } from '../../components/ui/quick-text';
-import { webLinkProps } from '../../references/reference-target';
+import { webLinkProps } from '../../references/open-reference';
 import { EngagementRow } from './engagement-row';
 import { AuthorLine, AuthorName, TweetAvatar, UserHandle } from './tweet-author';
 import { absoluteTweetTime, formatCount } from './tweet-format';

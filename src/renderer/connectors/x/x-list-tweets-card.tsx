@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { memo } from 'react';
-import { webLinkProps } from '../../references/reference-target';
+import { webLinkProps } from '../../references/open-reference';
 import { dedupeById } from '../dedupe-by-id';
 import { EngagementRow } from './engagement-row';
 import { AuthorLine, TweetAvatar } from './tweet-author';

@@ -3,7 +3,7 @@ import { Calendar } from 'lucide-react';
 import { memo } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { openUrl } from '../../components/ui/open-url';
-import { webLinkProps } from '../../references/reference-target';
+import { webLinkProps } from '../../references/open-reference';
 import { CardScrollRegion } from '../card/card-scroll-region';
 import { dedupeById } from '../dedupe-by-id';
 import { AuthorName, TweetAvatar, UserHandle } from './tweet-author';

@@ -1,5 +1,5 @@
-import { type Changes, mergeChanges } from '@vorn/client-core/text/changes';
 import { diffTexts } from '@vorn/client-core/text/diff-texts';
+import { type Changes, mergeChanges } from '@vorn/client-core/text/text-changes';
 import { type EditSelection, movedSelection, type TextSelection } from '../../store/files/editing/undo-history';
 
 /** A text that a text area shows and changes. Others may change it, too. */

@@ -1,4 +1,4 @@
-import { applyChanges } from '@vorn/client-core/text/changes';
+import { applyChanges } from '@vorn/client-core/text/text-changes';
 import type { ComponentProps } from 'react';
 import type { TextBox } from './follow-text';
 

@@ -2,7 +2,7 @@ import { displayStatus } from '@vorn/toolbox-protocol/git';
 import type { EditSessionState } from '../../files/edit-state';
 import { obstacleOf } from '../../files/edit-state';
 import type { ResourceSnapshot } from '../../store/files/file-store';
-import { NOTES } from '../notes';
+import { NOTES, noContentNote } from '../notes';
 import type { HeadContent } from './head-content';
 import type { Change } from './shown-files';
 
@@ -42,10 +42,10 @@ export function diffContent({ change, head, isLink, doc, failure, session, shown
   if (!head || (isOnDisk && (isLink === null || (!doc && !failure)))) return shown;
   if (isOnDisk) {
     if (isLink) return { kind: 'patch' };
-    if (!doc) return note("Couldn't read this file.");
+    if (!doc) return note(NOTES.unreadableFile);
     if (doc.kind === 'dir') return { kind: 'patch' }; // a repository inside this one
     if (doc.kind === 'unavailable') {
-      return note(doc.reason === 'not-found' ? 'File no longer on disk.' : "Couldn't read this file.");
+      return note(doc.reason === 'not-found' ? NOTES.missingFile : NOTES.unreadableFile);
     }
     if (doc.kind !== 'text') return note(NOTES.binary);
   }
@@ -56,16 +56,3 @@ export function diffContent({ change, head, isLink, doc, failure, session, shown
 }
 
 const note = (text: string): DiffContent => ({ kind: 'note', note: text });
-
-/** Returns the note for a file whose diff has no lines. */
-export function noContentNote({ staged, unstaged }: Change): string {
-  switch (displayStatus(staged, unstaged)) {
-    case 'added':
-    case 'untracked':
-      return 'New file is empty.';
-    case 'deleted':
-      return 'Deleted file was empty.';
-    default:
-      return 'No content changes.';
-  }
-}

@@ -6,8 +6,7 @@ import { useState } from 'react';
 import { PatchBlock } from '../../code/patch-block';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { BodyNote, LoadingBody } from '../body-note';
-import { missingPatchNote, NOTES } from '../notes';
-import { noContentNote } from './diff-content';
+import { missingPatchNote, NOTES, noContentNote } from '../notes';
 import type { Change } from './shown-files';
 import { useAtEachListing } from './use-at-each-listing';
 
@@ -43,7 +42,7 @@ export function PatchFileDiffBody({ target, change }: PatchFileDiffBodyProps) {
 function outcomeOf(result: GitWorkingTreeResult, change: Change): Outcome {
   if (result.variant !== 'working_tree') return FAILED;
   const entry = result.entries.find(({ path }) => path === change.path);
-  if (!entry) return { note: 'No changes in this file anymore.' };
+  if (!entry) return { note: NOTES.unchangedFile };
   if (entry.binary) return { note: NOTES.binary };
   if (entry.patch !== null) {
     return HUNK_RE.test(entry.patch) ? { patch: entry.patch } : { note: noContentNote(change) };

@@ -1,5 +1,5 @@
 import { type GitTarget, selectGitChangesReads } from '@vorn/client-core/devices/git-slice';
-import { shareNextRun } from '@vorn/client-core/store/turns';
+import { shareNextRun } from '@vorn/client-core/store/take-turns';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { useEffect, useEffectEvent } from 'react';
 import { useSessionStore } from '../../store/session/session-scope';

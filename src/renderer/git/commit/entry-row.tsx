@@ -48,7 +48,7 @@ function EntryBody(props: EntryProps) {
   if (binary) return <BodyNote>{NOTES.binary}</BodyNote>;
   if (patch !== null) return <PatchBlock name={basename(path)} patch={patch} />;
   if (patchOmitted) return <RescopedEntryBody {...props} />;
-  return <BodyNote>No content changes.</BodyNote>;
+  return <BodyNote>{NOTES.noContent}</BodyNote>;
 }
 
 /** Reads the patch of a single file: a large commit comes without the patches of some files. */

@@ -1,5 +1,5 @@
+import { referenceTarget, webOpener } from '../../references/open-reference';
 import { ReferenceCard, ReferenceRow } from '../../references/reference-card';
-import { referenceTarget, webOpener } from '../../references/reference-target';
 import { SiteLine } from './site-line';
 import type { WebHit } from './web-hit';
 

@@ -4,16 +4,17 @@ import { colorIntegrationLogoFor } from '../../brands/integration-logos';
 import { McpLogo } from '../../brands/mcp-logo';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { useStore } from '../../store/app-store';
+
+const openPlugins = () => useStore.getState().openPage({ type: 'plugins' });
 
 interface ConnectedPluginsRowProps {
   plugins: readonly Pick<CatalogEntry, 'slug' | 'displayName'>[];
-  /** Opens the page on which more services can be connected. */
-  onConnect(): void;
 }
 
 /** The services that the agent can use for the briefing. */
-export function ConnectedPluginsRow({ plugins, onConnect }: ConnectedPluginsRowProps) {
-  if (plugins.length === 0) return <ConnectPluginsEmptyState onClick={onConnect} />;
+export function ConnectedPluginsRow({ plugins }: ConnectedPluginsRowProps) {
+  if (plugins.length === 0) return <ConnectPluginsEmptyState onClick={openPlugins} />;
   return (
     <div className="flex flex-wrap items-center gap-y-1 pl-1.5">
       {plugins.map(({ slug, displayName }) => {
@@ -31,7 +32,7 @@ export function ConnectedPluginsRow({ plugins, onConnect }: ConnectedPluginsRowP
         );
       })}
       <Tooltip message="Connect more plugins" placement="below">
-        <IconButton icon={Plus} aria-label="Connect more plugins" onClick={onConnect} className="ml-1" />
+        <IconButton icon={Plus} aria-label="Connect more plugins" onClick={openPlugins} className="ml-1" />
       </Tooltip>
     </div>
   );

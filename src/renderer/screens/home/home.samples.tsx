@@ -29,8 +29,8 @@ export default function HomeSamples() {
       <MarkdownSourcesContext value={sampleSources}>
         <Lede text={LEDE} />
       </MarkdownSourcesContext>
-      <ConnectedPluginsRow plugins={PLUGINS} onConnect={doNothing} />
-      <ConnectedPluginsRow plugins={[]} onConnect={doNothing} />
+      <ConnectedPluginsRow plugins={PLUGINS} />
+      <ConnectedPluginsRow plugins={[]} />
       <Line label="sources">
         {SOURCES.map((origin) => (
           <InlineSourceGlyph key={origin} origin={origin} provenance={sourceName(origin)} />

@@ -8,7 +8,6 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useMinute } from '../../components/ui/use-minute';
 import { Composer } from '../../composer/composer';
 import { CitationContext } from '../../markdown/citations/citation-context';
-import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { BriefingShell, describeStatus } from './briefing-shell';
@@ -109,10 +108,7 @@ function Note() {
             {createdAt && plugins.length > 0 && (
               <p className="text-normal text-faint">Briefing from {formatAgo(createdAt)}</p>
             )}
-            <ConnectedPluginsRow
-              plugins={plugins}
-              onConnect={() => useStore.getState().openPage({ type: 'plugins' })}
-            />
+            <ConnectedPluginsRow plugins={plugins} />
           </div>
         </div>
       ) : (

@@ -6,7 +6,6 @@ import { useState } from 'react';
 import { IconPicker } from '../../components/icon-picker';
 import { ProjectIcon } from '../../components/project-icon';
 import { IconButton } from '../../components/ui/controls/icon-button';
-import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
 import { relativeTimeShort } from '../../components/ui/format-ago';
 import { Dropdown } from '../../components/ui/menus/dropdown';
 import { MenuRow } from '../../components/ui/menus/menu-rows';
@@ -16,6 +15,7 @@ import { vornStore } from '../../store/session/running-session';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
 import { saveProjectText } from '../../store/unsaved-texts/save-project-text';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
+import { DeleteProjectConfirmModal } from './delete-project-confirm-modal';
 
 interface ProjectHeaderProps {
   project: VProject;
@@ -122,23 +122,3 @@ function ProjectActions({ project }: { project: VProject }) {
     </>
   );
 }
-
-interface DeleteProjectConfirmModalProps {
-  projectName: string;
-  onConfirm(): void;
-  onCancel(): void;
-}
-
-const DeleteProjectConfirmModal = ({ projectName, ...rest }: DeleteProjectConfirmModalProps) => (
-  <ConfirmModal
-    title="Delete project?"
-    body={
-      <p className="wrap-anywhere">
-        <strong className="text-highlight font-medium">{projectName}</strong> will be deleted. Its threads will move to{' '}
-        <strong className="text-highlight font-medium whitespace-nowrap">No Project</strong>.
-      </p>
-    }
-    confirmLabel="Delete"
-    {...rest}
-  />
-);

@@ -1,5 +1,5 @@
-import { movedOffset } from '@vorn/client-core/text/changes';
 import { diffTexts } from '@vorn/client-core/text/diff-texts';
+import { movedOffset } from '@vorn/client-core/text/text-changes';
 import { useId, useLayoutEffect, useRef } from 'react';
 import { Card } from '../../components/ui/page/card';
 

@@ -6,9 +6,9 @@ import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
-import { type ColorSchemeOverride, colorSchemeDisplayNames } from '../../store/settings/settings-slice';
-import { ThisDevice } from '../devices/this-device';
+import type { ColorSchemeOverride } from '../../store/settings/settings-slice';
 import { SectionHeader, SettingsBlock, SettingsRow, SwitchRow } from '../rows';
+import { ThisDevice } from './this-device';
 
 export const PreferencesContent = () => (
   <>
@@ -69,6 +69,11 @@ function General() {
   );
 }
 
+const colorSchemeDisplayNames: Record<ColorSchemeOverride, string> = {
+  system: 'System',
+  light: 'Light',
+  dark: 'Dark',
+};
 const SCHEMES: readonly [ColorSchemeOverride, LucideIcon][] = [
   ['system', Contrast],
   ['light', Sun],

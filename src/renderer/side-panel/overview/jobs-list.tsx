@@ -12,7 +12,12 @@ import { SubagentPanelSection } from '../rows/subagent-panel-section';
 import { useIsWorkKnown } from '../use-workspace-work';
 import { useChats } from './chats-list';
 import { EmptySegment } from './empty-segment';
-import type { JobGroup, ListScope } from './lists';
+import type { ListScope } from './lists';
+
+export type JobGroup = 'Running' | 'Completed';
+
+/** The groups that are unfolded until the user folds them. */
+export const GROUPS_OPEN_AT_FIRST: ReadonlySet<JobGroup> = new Set(['Running']);
 
 export function useJobCount({ memberIds }: ListScope) {
   const jobs = useVornStore((state) => state.jobs);

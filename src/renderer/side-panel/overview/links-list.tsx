@@ -3,7 +3,9 @@ import { selectWorkspaceLinks } from '@vorn/client-core/workspaces/workspace-con
 import type { WorkspaceLink } from '@vorn/gateway-api/workspaces';
 import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { openUrl } from '../../components/ui/open-url';
-import { hasReferencePanel, referenceLabel, referenceTabTitle, referenceUrl } from '../../references/reference-kinds';
+import { hasReferencePanel } from '../../references/open-reference';
+import { referenceLabel, referenceTabTitle } from '../../references/reference-labels';
+import { referenceUrl } from '../../references/reference-url';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { LinkDenseRow } from '../rows/link-dense-row';

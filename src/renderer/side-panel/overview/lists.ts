@@ -6,14 +6,10 @@ import { DebugSection } from '../debug-section';
 import { AttachmentsList, useAttachmentCount } from './attachments-list';
 import { AutomationsList, useAutomationCount } from './automations-list';
 import { ChatsList, useChatCount } from './chats-list';
-import { JobsList, useJobCount } from './jobs-list';
+import { type JobGroup, JobsList, useJobCount } from './jobs-list';
 import { LinksList, useLinkCount } from './links-list';
 
 export type ListName = OverviewView['bottomView'];
-export type JobGroup = 'Running' | 'Completed';
-
-/** The groups of jobs that are unfolded until the user folds them. */
-export const GROUPS_OPEN_AT_FIRST: ReadonlySet<JobGroup> = new Set(['Running']);
 
 /** What each list gets to know about the panel and its workspace. */
 export interface ListScope {

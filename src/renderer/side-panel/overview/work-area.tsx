@@ -19,7 +19,8 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
 import { useStableSelector } from '../../store/stable-selector';
 import { useIsSeen } from '../use-is-seen';
-import { GROUPS_OPEN_AT_FIRST, LISTS, type ListName, type ListScope, useListNames } from './lists';
+import { GROUPS_OPEN_AT_FIRST } from './jobs-list';
+import { LISTS, type ListName, type ListScope, useListNames } from './lists';
 
 /** A little longer than folding takes. */
 const FOLD_MS = 300;

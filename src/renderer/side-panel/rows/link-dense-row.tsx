@@ -1,6 +1,8 @@
 import type { WorkspaceLink } from '@vorn/gateway-api/workspaces';
 import { LineOfText } from '../../composer/line-of-text';
-import { hasReferencePanel, referenceIcon, referenceLabel, referenceUrl } from '../../references/reference-kinds';
+import { hasReferencePanel } from '../../references/open-reference';
+import { referenceIcon, referenceLabel } from '../../references/reference-labels';
+import { referenceUrl } from '../../references/reference-url';
 
 interface LinkDenseRowProps {
   link: Pick<WorkspaceLink, 'kind' | 'key'>;

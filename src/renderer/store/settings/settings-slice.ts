@@ -7,12 +7,6 @@ import { turnTo } from '../navigation/page-transition';
 
 export type ColorSchemeOverride = 'system' | 'light' | 'dark';
 
-export const colorSchemeDisplayNames: Record<ColorSchemeOverride, string> = {
-  system: 'System',
-  light: 'Light',
-  dark: 'Dark',
-};
-
 /** Settings that stay after restarts and sign-outs. `environment` changes through `setEnvironment`, which also signs out. */
 export interface SettingsSlice {
   colorSchemeOverride: ColorSchemeOverride;

@@ -2,8 +2,8 @@ import type { AppState } from '../app-state';
 import { bugReportSessionDefaults } from '../bug-report-slice';
 import { composerSessionDefaults } from '../composer/composer-slice';
 import { goalEditsSessionDefaults } from '../composer/goal-edits-slice';
-import { promptsSessionDefaults } from '../composer/prompts-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
+import { promptsSessionDefaults } from '../composer/visible-prompt-slice';
 import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
 import { awaitedSavesSessionDefaults } from '../leaving/awaited-saves';
 import { tabsSessionDefaults } from '../navigation/tabs-slice';
@@ -17,7 +17,7 @@ import { directoryUiSessionDefaults } from '../sidebar/directory-ui-slice';
 import type { LeftSidebarSlice } from '../sidebar/left-sidebar-slice';
 import { newProjectSessionDefaults } from '../sidebar/new-project-slice';
 import { sidebarTreeSessionDefaults } from '../sidebar/sidebar-tree-slice';
-import { threadsSessionDefaults } from '../threads/threads-slice';
+import { threadsSessionDefaults } from '../threads/thread-actions-slice';
 import { unsavedTextsSessionDefaults } from '../unsaved-texts/unsaved-texts-slice';
 
 /** The fields that stay when the user signs out, whoever comes next. */

@@ -9,6 +9,7 @@ import { NOTHING_DONE } from '@vorn/client-core/threads/threads-runtime';
 import type { BulkThreadResult } from '@vorn/client-core/threads/threads-slice';
 import type { AppSlice } from '../app-state';
 import { currentRuntime, vornStore } from '../session/running-session';
+import type { ThreadChanges } from './thread-actions-slice';
 import {
   notifyArchived,
   notifyDeleted,
@@ -16,7 +17,6 @@ import {
   notifyThreadsMoved,
   notifyWorkspaceMoved,
 } from './thread-toasts';
-import type { ThreadChanges } from './threads-slice';
 
 /** The session's state with its own actions, which the window's actions call. */
 const session = (): VornState => vornStore().getState();

@@ -1,4 +1,4 @@
-import { shareNextRun } from '@vorn/client-core/store/turns';
+import { shareNextRun } from '@vorn/client-core/store/take-turns';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { boundAppStore } from '../bound-app-store';
 import { answers } from '../gateway/answers';

@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { CITATION_TOKEN_SOURCE, parseRefToken } from '@vorn/gateway-api/markers';
-import { hasReferencePanel, referenceUrl } from '../../references/reference-kinds';
-import { useReferencePanel, webOpener } from '../../references/reference-target';
+import { hasReferencePanel, useReferencePanel, webOpener } from '../../references/open-reference';
+import { referenceUrl } from '../../references/reference-url';
 import { useFileLink } from '../../store/file-link';
 import { describeCall, phraseFor } from '../describe-tool';
 import { firstText } from '../first-text';

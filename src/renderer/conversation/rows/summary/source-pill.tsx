@@ -1,7 +1,7 @@
 import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { OctagonX } from 'lucide-react';
 import { Favicon } from '../../../markdown/images/favicon';
-import { webLinkProps } from '../../../references/reference-target';
+import { webLinkProps } from '../../../references/open-reference';
 import { SlidingTitle } from '../../../tools/rows/sliding-title';
 
 /** Pills overlap, and move apart while the pointer is on them. */

@@ -1,7 +1,7 @@
 import type { TodoItem } from '@vorn/gateway-api/dashboard';
 import { useDeferredValue, useState } from 'react';
-import { BriefingThreadRow, type BriefingThreadRowProps } from './briefing-thread-row';
 import { moveToRow } from './row-focus';
+import { BriefingThreadRow, type BriefingThreadRowProps } from './task-row';
 import { useFlipReorder } from './use-flip-reorder';
 
 interface ActiveTasksProps extends Pick<BriefingThreadRowProps, 'onToggleExpand' | 'onContextMenu' | 'onSave'> {

@@ -6,8 +6,9 @@ import { ContextMenu, useContextMenu } from '../../../components/ui/menus/contex
 import { vornStore } from '../../../store/session/running-session';
 import { ActiveTasks } from './active-tasks';
 import { AddTask } from './add-task';
+import { Fold } from './fold';
+import { TodoStrip } from './past-tasks';
 import { passFocusOn } from './row-focus';
-import { Fold, TodoStrip } from './todo-strip';
 
 const saveTodo = (id: string, patch: TodoPatch) => vornStore().getState().patchTodo(id, patch);
 const restoreTodo = (id: string) => void saveTodo(id, { bucket: 'active' });

@@ -2,7 +2,7 @@ import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
 import { useState } from 'react';
 import { ActiveTasks } from './active-tasks';
 import { AddTask } from './add-task';
-import { TodoStrip } from './todo-strip';
+import { TodoStrip } from './past-tasks';
 
 export const title = 'Tasks';
 

@@ -1,6 +1,6 @@
-import { applyChanges, type Changes, composeChanges, mergeChanges } from '@vorn/client-core/text/changes';
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from '@vorn/client-core/text/diff-texts';
+import { applyChanges, type Changes, composeChanges, mergeChanges } from '@vorn/client-core/text/text-changes';
 import { formOf, inForm, plainTextOf, type TextForm } from '@vorn/client-core/text/text-form';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';

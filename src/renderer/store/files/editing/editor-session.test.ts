@@ -1,6 +1,6 @@
-import { movedOffset } from '@vorn/client-core/text/changes';
 import { diffTexts } from '@vorn/client-core/text/diff-texts';
 import { createDice } from '@vorn/client-core/text/test-dice';
+import { movedOffset } from '@vorn/client-core/text/text-changes';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { EditorSession } from './editor-session';
 import { createTestFile } from './test-file';

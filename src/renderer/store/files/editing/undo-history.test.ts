@@ -1,4 +1,4 @@
-import { applyChanges } from '@vorn/client-core/text/changes';
+import { applyChanges } from '@vorn/client-core/text/text-changes';
 import { expect, test, vi } from 'vitest';
 import { heldMemory } from '../../../../../tests/held-memory';
 import { UndoHistory } from './undo-history';

@@ -5,7 +5,7 @@ import {
   invertChanges,
   mergeChanges,
   movedOffset,
-} from '@vorn/client-core/text/changes';
+} from '@vorn/client-core/text/text-changes';
 
 /** Offsets into a text. */
 export interface TextSelection {

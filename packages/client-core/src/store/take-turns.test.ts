@@ -1,6 +1,6 @@
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { expect, test } from 'vitest';
-import { shareNextRun, takeTurns } from './turns';
+import { shareNextRun, takeTurns } from './take-turns';
 
 test('who asks during a run shares the next one, which does not wait for ever', async () => {
   const clock = createDrivenClock();

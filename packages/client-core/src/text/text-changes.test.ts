@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { applyChanges, type Changes, composeChanges, invertChanges, mergeChanges } from './changes';
 import { createDice } from './test-dice';
+import { applyChanges, type Changes, composeChanges, invertChanges, mergeChanges } from './text-changes';
 
 type Dice = ReturnType<typeof createDice>;
 

@@ -1,7 +1,13 @@
 import type { KeyboardEvent, MouseEvent } from 'react';
 import { openUrl } from '../components/ui/open-url';
 import { useFileLink } from '../store/file-link';
-import { isOpenable, referenceTabTitle } from './reference-kinds';
+import { referenceTabTitle } from './reference-labels';
+import { isOpenable } from './reference-url';
+
+const PANEL_KINDS: ReadonlySet<string> = new Set(['linear', 'github_pr']);
+
+/** Whether the side panel can show references of this kind. */
+export const hasReferencePanel = (kind: string) => PANEL_KINDS.has(kind);
 
 type Opener = () => void;
 

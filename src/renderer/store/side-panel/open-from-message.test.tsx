@@ -4,8 +4,8 @@ import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';
+import { useThreadLinks } from './open-from-message';
 import { selectSidePanelForThread } from './side-panel-slice';
-import { useThreadLinks } from './thread-links';
 
 test('what a thread mentions opens in the side panel beside it', async () => {
   const { app, setApp } = openTestWindow({ store: useStore, threads: [testThread(1, 1)] });
