@@ -11,7 +11,7 @@ import { openUpdater } from '@vorn/shell/updater/open-updater';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './app-identity';
 import { createMenu } from './application-menu';
 import { Bridge } from './bridge';
-import { registerBugReportIpc } from './bug-reports/bug-reports';
+import { registerBugReportIpc } from './bug-reports/report-requests';
 import { type CommandLine, findLink } from './command-line';
 import { HeldClicks } from './held-clicks';
 import { answerImageRequests } from './image-proxy/image-proxy';

@@ -1,4 +1,4 @@
-import { parsePage } from '@vorn/gateway-api/lists';
+import { parsePage } from '@vorn/gateway-api/list-pages';
 import { quick } from '@vorn/gateway-api/quick-schema';
 import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';

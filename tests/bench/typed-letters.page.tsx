@@ -4,7 +4,7 @@ import { endSession, startSession } from '@vorn/renderer/store/session/running-s
 import { createRoot } from 'react-dom/client';
 import { ConversationView } from '../../src/renderer/conversation/conversation-view';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
-import { addFiles } from '../../src/renderer/store/composer/image-uploads';
+import { addFiles } from '../../src/renderer/store/composer/attached-files';
 import { rowEvents } from './sample-records';
 import { openHistoryStore } from './thread-store';
 import { paintedRows, rest } from './watch-holds';

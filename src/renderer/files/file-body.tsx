@@ -6,6 +6,7 @@ import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } f
 import { HighlightedCodeBlock } from '../code/highlighted-code-block';
 import { Blank } from '../components/ui/blank';
 import { Button } from '../components/ui/controls/button';
+import { formatSize } from '../components/ui/format-size';
 import { useHeldLoading } from '../components/ui/motion/loading';
 import { LoadingBlank } from '../components/ui/motion/loading-blank';
 import { saveBlob } from '../components/ui/save-blob';
@@ -18,7 +19,6 @@ import type { FolderDoc, ResourceDoc, TextDoc } from '../store/files/resource-do
 import type { FileRef } from '../store/files/resource-ref';
 import { logHttpError } from '../store/gateway/log-http-error';
 import { LiveCodeEditor } from './editor/live-code-editor';
-import { formatSize } from './format-size';
 import { failureCopy, unavailableCopy } from './path-problems';
 import { readableName } from './readable-name';
 import { stripFrontmatter } from './strip-frontmatter';

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { looksBinary } from './file-names';
-import { formatSize } from './format-size';
 import { stripFrontmatter } from './strip-frontmatter';
 
 test.each([
@@ -24,11 +23,4 @@ test.each([
   ['A\n---\nb\n---\n', 'A\n---\nb\n---\n'],
 ])('%j shows as %j', (text, shown) => {
   expect(stripFrontmatter(text)).toBe(shown);
-});
-
-test.each([
-  [1536, '1.5 KB'],
-  [3.5 * 1024 ** 3, '3.5 GB'],
-])('%d bytes read as %s', (bytes, text) => {
-  expect(formatSize(bytes)).toBe(text);
 });

@@ -18,7 +18,7 @@ import { useHydratedLinks } from '../side-panel/use-hydrated-links';
 import { useVornStore } from '../store/session/session-scope';
 import { useStableSelector } from '../store/stable-selector';
 import { type StoreView, useStoreView } from '../store/store-view';
-import { specificTargets, threadDeviceTargets } from './directory-targets';
+import { specificTargets, threadDeviceTargets } from './thread-folders';
 
 const MAX_LINK_ROWS = 3;
 const MAX_DIRECTORY_ROWS = 3;

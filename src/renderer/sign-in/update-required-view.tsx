@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { runReportIssue } from '../bug-reports/bug-report';
 import { openUrl } from '../components/ui/open-url';
 import { useStore } from '../store/app-store';
-import { restartNow } from '../store/notices/toasts-slice';
+import { restartNow } from '../store/notices/restart-now';
 import { GateButton, GateLink } from './gate';
 import { LockScreen } from './lock-screen';
 import { usePolicyBricks } from './use-policy-bricks';

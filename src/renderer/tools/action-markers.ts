@@ -3,10 +3,19 @@ import { Calendar, CalendarCog, CalendarOff, CalendarSync, Terminal } from 'luci
 import { isFailure, phraseFor } from './describe-tool';
 import { formatDuration } from './durations';
 import { firstText } from './first-text';
-import { jobCommand } from './job-calls';
+import { jobCommand } from './job-command';
 import type { ToolIcon } from './tool-icon';
 
-// These tools change what happens later or beside the agent's turn. Each call shows as a marker.
+/** Calls that start or stop work outside the agent's turn. They show as markers. */
+const ACTION_MARKER_TOOLS: ReadonlySet<string> = new Set([
+  'schedule',
+  'schedule_job',
+  'cancel_trigger',
+  'spawn_job',
+  'cancel_job',
+]);
+
+export const isActionMarkerCall = ({ name }: Pick<ToolCallInfo, 'name'>) => ACTION_MARKER_TOOLS.has(name);
 
 interface ActionMarker {
   icon: ToolIcon;

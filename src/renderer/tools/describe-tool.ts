@@ -1,9 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
-import type { MergePolicy } from '@vorn/client-core/transcript/row-keys';
 import { isMemoryVfsPath } from '@vorn/gateway-api/memory-paths';
 import { IMPORTANT_TOOL_DESCRIPTORS } from './important-tools';
-import { isActionMarkerCall } from './job-calls';
 import {
   fallbackMinorDescriptor,
   MEMORY_VFS_TOOL_DESCRIPTORS,
@@ -15,16 +13,6 @@ import type { ToolDescriptor } from './tool-descriptor';
 
 const TERMINAL_TOOLS: ReadonlySet<string> = new Set(['bash', 'execute_command']);
 const SEARCH_TOOLS: ReadonlySet<string> = new Set(['grep', 'search_files']);
-
-const FILE_TARGET_KINDS = new Map<string, 'file' | 'directory'>([
-  ['read_file', 'file'],
-  ['delete_file', 'file'],
-  ['copy_blob', 'file'],
-  ['list_files', 'directory'],
-  ['set_workdir', 'directory'],
-  ['grep', 'directory'],
-  ['search_files', 'directory'],
-]);
 
 export function describe(toolName: string): ToolDescriptor {
   return (
@@ -73,28 +61,3 @@ export const isSearchCall = ({ name }: Pick<ToolCallInfo, 'name'>) => SEARCH_TOO
 
 /** Whether a call has failed. A cancelled call has not. */
 export const isFailure = (call: ToolCallInfo) => isToolError(call) && call.outcome !== 'cancelled';
-
-/** Returns the file or folder that a file tool works on, so that it can be opened. */
-export function deviceFileTarget({ name, args }: Pick<ToolCallInfo, 'name' | 'args'>) {
-  const kind = FILE_TARGET_KINDS.get(name);
-  const path = args.path ?? args.file_path ?? args.directory ?? (name === 'copy_blob' ? args.destination : null);
-  return kind && typeof path === 'string' && path !== '' ? { path, kind } : null;
-}
-
-function opensOwnRow(call: ToolCallInfo, compactTerminal: boolean): boolean {
-  if ((compactTerminal && isTerminalCall(call)) || isActionMarkerCall(call)) return false;
-  return describeCall(call).tier === 'important';
-}
-
-const CARD_MERGE_POLICY: MergePolicy = { tag: 'cards', breaksMerge: (call) => opensOwnRow(call, false) };
-const COMPACT_TERMINAL_MERGE_POLICY: MergePolicy = {
-  tag: 'cards-compact-terminal',
-  breaksMerge: (call) => opensOwnRow(call, true),
-};
-
-/**
- * Returns which calls get a row of their own, and so end a run of calls that share one: those with a card. Terminals
- * can be lines instead of cards.
- */
-export const cardMergePolicy = (compactTerminal: boolean) =>
-  compactTerminal ? COMPACT_TERMINAL_MERGE_POLICY : CARD_MERGE_POLICY;

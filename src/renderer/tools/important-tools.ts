@@ -2,7 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError } from '@vorn/client-core/feed/tool-call-state';
 import { counted } from '@vorn/client-core/text/counted';
 import { firstText } from './first-text';
-import { jobCommand } from './job-calls';
+import { jobCommand } from './job-command';
 import { editLocStats, writeLocStats } from './line-stats';
 import { pathDetail } from './minor-tools';
 import type { ImportantToolDescriptor } from './tool-descriptor';

@@ -1,9 +1,11 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { expect, test } from 'vitest';
 import { importantRenderer } from './cards/important-renderers';
-import { cardMergePolicy, describe, describeCall, deviceFileTarget, toolSummary } from './describe-tool';
+import { describe, describeCall, toolSummary } from './describe-tool';
+import { deviceFileTarget } from './file-of-call';
 import { IMPORTANT_TOOL_DESCRIPTORS } from './important-tools';
 import { editLocStats, writeLocStats } from './line-stats';
+import { cardMergePolicy } from './own-rows';
 import { sampleCall } from './sample-tool-scope';
 
 const running = { status: 'running', result: null, outcome: null } as const;

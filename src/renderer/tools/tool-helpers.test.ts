@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { callArgs, displayServer, parseMcpCall, parseSearchTools } from './connector-calls';
 import { elapsedSeconds, formatDuration } from './durations';
-import { jobCommand } from './job-calls';
+import { jobCommand } from './job-command';
 
 test.each([
   [3661, '1 hour, 1 minute, 1 second'],

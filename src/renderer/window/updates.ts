@@ -1,5 +1,5 @@
 import { useStore } from '../store/app-store';
-import { restartNow } from '../store/notices/toasts-slice';
+import { restartNow } from '../store/notices/restart-now';
 
 /** Offers downloaded updates, and says when a manual check has found none. Returns a function that stops this. */
 export function followUpdates(): () => void {

@@ -43,9 +43,6 @@ export interface UserSettingsSlice {
   resetUserSettingsRuntime(): void;
 }
 
-/** The reasoning effort when neither the user nor the model names one. */
-export const DEFAULT_REASONING_EFFORT = 'medium';
-
 /** Settings that the user can change in this client. A change that the service doesn't accept is undone on the screen. */
 const CHOICES = [
   'defaultModelId',

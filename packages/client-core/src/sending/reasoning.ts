@@ -1,6 +1,8 @@
 import type { ModelOption } from '@vorn/gateway-api/models';
 import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
-import { DEFAULT_REASONING_EFFORT } from '../account/user-settings-slice';
+
+/** The reasoning effort when neither the user nor the model names one. */
+export const DEFAULT_REASONING_EFFORT = 'medium';
 
 /** What the user chose in a composer. Absent members were left as they are. */
 export interface ReasoningWishes {

@@ -1,5 +1,5 @@
 import type { BlobRef } from '@vorn/gateway-api/blob-ref';
-import { LIST_PAGE_SIZE } from '@vorn/gateway-api/lists';
+import { LIST_PAGE_SIZE } from '@vorn/gateway-api/list-pages';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import type { VThread } from '@vorn/gateway-api/thread';

@@ -8,8 +8,8 @@ import { createPendingSends } from './pending-sends';
 import { createThreadRenames } from './rename-threads';
 import { createThreadFetches } from './thread-fetches';
 import type { PendingThreadRename, PendingThreadSend, PendingWorkspaceMove, ThreadSendPatch } from './thread-overlays';
-import { createThreadRows } from './thread-rows';
 import { createThreadsRuntime } from './threads-runtime';
+import { createThreadRows } from './upsert-threads';
 
 /** The result of a change of several threads. */
 export interface BulkThreadResult {

@@ -1,9 +1,9 @@
 import { AttachmentCard, type AttachmentCardProps } from '../../components/attachments/attachment-card';
+import { formatBytes } from '../../components/ui/format-size';
 import { useWithWindowSize } from '../../components/ui/use-window-size';
 import { useStore } from '../../store/app-store';
-import { formatBytes } from '../../store/composer/attachment-display';
+import { removeAttachment, retryImageUpload } from '../../store/composer/attached-files';
 import type { AttachedImage, ComposerFile } from '../../store/composer/composer-file';
-import { removeAttachment, retryImageUpload } from '../../store/composer/image-uploads';
 
 /** A lower window has no room for full cards beside the text and what waits above it. */
 const LOW_WINDOW_PX = 620;

@@ -1,6 +1,6 @@
 import { type ClipboardEvent, type DragEvent, useRef, useState } from 'react';
 import { useStore } from '../../store/app-store';
-import { addFiles } from '../../store/composer/image-uploads';
+import { addFiles } from '../../store/composer/attached-files';
 
 /** In characters. Longer texts become attachments when they are pasted. */
 const PASTE_TEXT_THRESHOLD = 1000;

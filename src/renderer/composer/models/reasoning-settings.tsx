@@ -1,4 +1,4 @@
-import { DEFAULT_REASONING_EFFORT } from '@vorn/client-core/account/user-settings-slice';
+import { DEFAULT_REASONING_EFFORT } from '@vorn/client-core/sending/reasoning';
 import type { ModelOption } from '@vorn/gateway-api/models';
 import { ChevronDown } from 'lucide-react';
 import { useRef, useState } from 'react';

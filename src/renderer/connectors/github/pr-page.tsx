@@ -9,7 +9,7 @@ import { CommentBox, Person } from '../page/comment-box';
 import { CommentList } from '../page/comment-list';
 import { OutsideText } from '../page/outside-text';
 import { GitHubAvatar } from './github-avatar';
-import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-pieces';
+import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-facts';
 import { PRReviewThreadBox } from './pr-review-thread';
 import type { PRDetail } from './pull-request-detail';
 

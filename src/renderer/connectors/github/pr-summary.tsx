@@ -4,8 +4,8 @@ import { prStateKind } from '../../references/pull-request';
 import { CIStatusIcon } from '../../references/pull-request-glyphs';
 import { prBodySnippet } from '../../references/pull-request-text';
 import { relativeAgo } from '../../references/reference-times';
+import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-facts';
 import { PRPage } from './pr-page';
-import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-pieces';
 import type { PRDetail } from './pull-request-detail';
 
 interface PRSummaryProps {

@@ -10,7 +10,7 @@ import { steady } from '../../components/ui/test-steady';
 import { loadMarkdown } from '../../markdown/markdown-view';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
-import { cardMergePolicy } from '../../tools/describe-tool';
+import { cardMergePolicy } from '../../tools/own-rows';
 import { sampleCall } from '../../tools/sample-tool-scope';
 import { Transcript } from '../transcript/transcript';
 import { createTurns } from '../transcript/turns';

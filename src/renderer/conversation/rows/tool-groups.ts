@@ -10,9 +10,9 @@ import {
   isXUserListCall,
   isXUserProfileCall,
 } from '../../connectors/x/x-calls';
+import { isActionMarkerCall } from '../../tools/action-markers';
 import { parseMcpCall, parseSearchTools } from '../../tools/connector-calls';
 import { describe, describeCall, isTerminalCall } from '../../tools/describe-tool';
-import { isActionMarkerCall } from '../../tools/job-calls';
 import { isWebFetchCall, isWebSearchCall } from '../../tools/web-calls';
 
 // Successive tool calls of one kind in a message form a group, which is drawn as one line or card.

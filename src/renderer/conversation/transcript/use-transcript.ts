@@ -7,7 +7,7 @@ import { type RowKey, rowKindOf, selectRowKeys, snapshotMessageIds } from '@vorn
 import { useMemo, useRef, useState } from 'react';
 import { useStore } from '../../store/app-store';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { cardMergePolicy } from '../../tools/describe-tool';
+import { cardMergePolicy } from '../../tools/own-rows';
 import { useTranscriptScroll } from '../scrolling/use-transcript-scroll';
 import { createTurns, turnsFrom } from './turns';
 import { useHistoryPump } from './use-history-pump';

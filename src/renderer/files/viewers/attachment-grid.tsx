@@ -1,8 +1,9 @@
 import type { WorkspaceBlob } from '@vorn/gateway-api/workspaces';
 import { PictureThumbnail } from '../../components/attachments/picture-thumbnail';
+import { attachmentIcon } from '../../components/ui/attachment-display';
+import { formatBytes } from '../../components/ui/format-size';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useNearViewport } from '../../components/ui/near-viewport';
-import { attachmentIcon, formatBytes } from '../../store/composer/attachment-display';
 import { blobRef } from '../../store/files/resource-ref';
 import { useResource } from '../../store/files/use-resource';
 import { readableName } from '../readable-name';

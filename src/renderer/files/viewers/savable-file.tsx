@@ -1,7 +1,7 @@
 import { Download } from 'lucide-react';
 import { Button } from '../../components/ui/controls/button';
+import { formatSize } from '../../components/ui/format-size';
 import { saveBlob } from '../../components/ui/save-blob';
-import { formatSize } from '../format-size';
 import { readableName } from '../readable-name';
 import { FileCard } from './file-card';
 

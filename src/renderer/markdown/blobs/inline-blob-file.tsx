@@ -1,5 +1,6 @@
 import type { BlobMeta } from '@vorn/gateway-api/blobs';
-import { attachmentIcon, formatBytes } from '../../store/composer/attachment-display';
+import { attachmentIcon } from '../../components/ui/attachment-display';
+import { formatBytes } from '../../components/ui/format-size';
 import { useFileLink } from '../../store/file-link';
 import { CHIP_LOOK } from './chip-look';
 

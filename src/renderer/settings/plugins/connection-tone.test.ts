@@ -1,6 +1,7 @@
 import { CatalogEntrySchema, TestResultSchema } from '@vorn/gateway-api/integrations';
 import { expect, test } from 'vitest';
-import { describeCustomStatus, dotTone } from './connection-tone';
+import { dotTone } from './connection-tone';
+import { describeCustomStatus } from './status-label';
 
 const entry = (more: object) =>
   CatalogEntrySchema.parse({

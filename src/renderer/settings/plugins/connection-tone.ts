@@ -1,6 +1,5 @@
 import type { IntegrationsSlice } from '@vorn/client-core/integrations/integrations-slice';
-import { counted } from '@vorn/client-core/text/counted';
-import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
+import type { CatalogEntry } from '@vorn/gateway-api/integrations';
 
 /** The state of a connection: it doesn't exist, is being tested, fails, or works. */
 export type ConnectionTone = 'none' | 'checking' | 'bad' | 'ok';
@@ -17,24 +16,4 @@ export function dotTone(entry: CatalogEntry, { catalogTest, catalogTesting }: Te
   if (instances.some((account) => hasFailed(account.slug))) return 'bad';
   const isPending = (one: string) => catalogTesting.has(one) || !catalogTest.has(one);
   return instances.some((account) => isPending(account.slug)) ? 'checking' : 'ok';
-}
-
-export interface CustomServerStatus {
-  dot: 'ok' | 'bad' | 'checking' | 'unknown';
-  /** The text below the server's name. */
-  line: string;
-}
-
-export function describeCustomStatus(
-  entry: Pick<CatalogEntry, 'connected' | 'toolCount'>,
-  test: TestResult | undefined,
-  testing: boolean,
-): CustomServerStatus {
-  if (testing) return { dot: 'checking', line: 'Checking tools…' };
-  if (test?.connected === false) return { dot: 'bad', line: test.error || 'Connection issue' };
-  const { toolCount } = test ?? entry;
-  return {
-    dot: test || entry.connected ? 'ok' : 'unknown',
-    line: counted(toolCount, 'tool'),
-  };
 }

@@ -5,8 +5,9 @@ import { IntegrationIcon } from '../../brands/integration-icon';
 import { squircleClip } from '../../brands/squircle';
 import { Dot, STATUS_DOT_CLASS } from '../../components/ui/dot';
 import { Card } from '../../components/ui/page/card';
-import { type ConnectionTone, type CustomServerStatus, describeCustomStatus } from './connection-tone';
+import type { ConnectionTone } from './connection-tone';
 import { StatusGlyph } from './status-glyph';
+import { type CustomServerStatus, describeCustomStatus } from './status-label';
 
 interface PluginTileProps {
   entry: CatalogEntry;

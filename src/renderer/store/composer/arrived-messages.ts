@@ -4,8 +4,8 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
+import { releaseFiles } from './attached-files';
 import { type FailedMessage, withoutFailedMessage } from './failed-sends';
-import { releaseFiles } from './image-uploads';
 
 /** Takes messages out of their composers that had come back, and of which the gateway shows by now that it has them. */
 export function takeOutArrived(domain: VornState, { getState, setState }: StoreApi<AppState>) {

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { formatBytes, pastePreview } from './attachment-display';
 import type { AttachedImage } from './composer-file';
 import { effectiveComposerModel } from './composer-model';
 import { composerPayload } from './composer-payload';
@@ -37,20 +36,4 @@ test.each([
   { scope: 'home', pick: 'pinnable', locked: true, model: 'pinnable' },
 ] as const)('the model of a $scope composer with the pick $pick is $model', ({ scope, pick, locked, model }) => {
   expect(effectiveComposerModel(scope, pick, 'default', 'current', locked, new Set(['pinnable']))).toBe(model);
-});
-
-test.each([
-  [1023, '1023 B'],
-  [1536, '1.5 KB'],
-  [1024 * 1024, '1.0 MB'],
-])('%i bytes read as %s', (bytes, text) => {
-  expect(formatBytes(bytes)).toBe(text);
-});
-
-test.each([
-  ['  two\n\n words ', 'two words'],
-  ['x'.repeat(50), `${'x'.repeat(40)}…`],
-  [`${'x'.repeat(39)}😀 and more`, `${'x'.repeat(39)}…`],
-])('a paste is previewed on one line', (text, preview) => {
-  expect(pastePreview(text)).toBe(preview);
 });

@@ -2,8 +2,8 @@ import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { pictureOf } from '../../drawing/draw-svg';
 import { useStore } from '../app-store';
 import { createSessionTransport } from '../session/session-transport';
+import { createPreview } from './attached-files';
 import type { ComposerFile } from './composer-file';
-import { createPreview } from './image-uploads';
 
 /** What a queued message carries, as attachments of the composer. Images within the message itself are not among them. */
 export function filesFromQueued({ attachments, images }: QueuedMessageInfo): ComposerFile[] {

@@ -1,4 +1,5 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
+import type { ModelOption } from '@vorn/gateway-api/models';
 import { type UsageQuota, usedUpTiers } from '@vorn/gateway-api/usage';
 import { vornStore } from '../session/running-session';
 
@@ -44,11 +45,15 @@ export async function refusedByQuota(modelId: string | null): Promise<Refusal | 
 }
 
 function refusalIn({ usageQuota, bypassQuota, availableModels }: VornState, modelId: string | null): Refusal | null {
-  const gate = deriveQuotaGate(usageQuota, bypassQuota);
+  const tier = availableModels.find((model) => model.modelId === modelId)?.tier;
+  return usedUpNotice(deriveQuotaGate(usageQuota, bypassQuota), tier);
+}
+
+/** Says what the plan has used up, or returns null if it has usage left for the tier. Without one, either will do. */
+export function usedUpNotice(gate: QuotaGate, tier: ModelOption['tier'] | undefined): Refusal | null {
   if (gate.bothBlocked) {
     return { title: 'Plan usage exhausted', description: 'Both standard and premium are at the limit.' };
   }
-  const tier = availableModels.find((model) => model.modelId === modelId)?.tier;
   if (tier === 'standard' && gate.standardBlocked) {
     return { title: 'Standard usage exhausted', description: 'Switch to a premium model to continue.' };
   }

@@ -1,8 +1,9 @@
 import { counted } from '@vorn/client-core/text/counted';
 import type { LucideIcon } from 'lucide-react';
-import type { AppSlice, GetAppState } from '../app-state';
+import type { AppSlice } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
 import { presentError } from './error-presentation';
+import { restartNow } from './restart-now';
 
 export interface ToastAction {
   label: string;
@@ -60,15 +61,6 @@ function latest(toasts: readonly Toast[]) {
   const newest = toasts.at(-1);
   return toasts.filter((toast) => toast.holds !== undefined || toast === newest || excess-- <= 0);
 }
-
-/** Installs the update that was downloaded. */
-export const restartNow = (getAppState: GetAppState): ToastAction => ({
-  label: 'Restart now',
-  onClick: () =>
-    void desktopBridge
-      .quitAndInstallUpdate()
-      .catch((error) => getAppState().notifyError('quitAndInstallUpdate', error, 'The update could not be installed.')),
-});
 
 export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
   toasts: [],

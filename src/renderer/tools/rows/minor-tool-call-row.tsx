@@ -1,7 +1,8 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { ArrowRight } from 'lucide-react';
 import { useFileLink } from '../../store/file-link';
-import { deviceFileTarget, isSearchCall } from '../describe-tool';
+import { isSearchCall } from '../describe-tool';
+import { deviceFileTarget } from '../file-of-call';
 import { firstText } from '../first-text';
 import { minorToolIcon } from '../minor-tool-icons';
 import { RowProvenance } from '../provenance/row-provenance';

@@ -4,7 +4,7 @@ import type { DrawingFrame } from '../../../drawing/drawing-frame';
 import type { View } from '../../../drawing/frame/paint';
 import { useSharpPicture } from '../../../drawing/use-sharp-picture';
 import type { Page } from './page-layout';
-import { PageText, reportFailure } from './page-text';
+import { PageText, reportFailure } from './pdf-page-text';
 
 interface PdfPageProps {
   /** Has the document open. */

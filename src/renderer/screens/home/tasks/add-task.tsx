@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
 import { draftText, useDraftText } from '../../../store/unsaved-texts/draft-text';
-import { addTask, NEW_NOTE, NEW_TASKS } from './new-task';
+import { addTask, NEW_NOTE, NEW_TASKS } from './save-tasks';
 
 /** The field for new tasks. A task that the gateway refuses comes back here. */
 export function AddTask() {

@@ -13,8 +13,8 @@ import { useAutoSave } from '../../../store/unsaved-texts/use-auto-save';
 import { renderInline } from '../inline/render-inline';
 import { InlineSourceGlyph, sourceName } from '../inline/source-mark';
 import { stripTitleLinks } from '../inline/strip-title-links';
-import { notePlace, saveNote } from './new-task';
 import { passFocusOn } from './row-focus';
+import { notePlace, saveNote } from './save-tasks';
 import { startTodoThread } from './start-todo-thread';
 
 /** How long the title stays unfolded after the row was closed, so that the note folds first. */

@@ -3,7 +3,7 @@ import { workspaces } from '@vorn/gateway-api/workspaces';
 import { expect, test } from 'vitest';
 import { storeView } from '../store/store-view';
 import { openTestWindow } from '../store/test-window';
-import { specificTargets, threadDeviceTargets } from './directory-targets';
+import { specificTargets, threadDeviceTargets } from './thread-folders';
 
 test('tells the folders that were chosen for the work, each once, and not where a device always begins', () => {
   const [laptop, server] = [idOf(91), idOf(92)];

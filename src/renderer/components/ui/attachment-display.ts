@@ -19,12 +19,6 @@ export const isPdf = (name: string) => extensionOf(name).toLowerCase() === 'pdf'
 /** Returns the label that is shown for a file without a preview. */
 export const fileExtBadge = (name: string) => [...extensionOf(name).toUpperCase()].slice(0, 4).join('') || 'FILE';
 
-export function formatBytes(bytes: number): string {
-  if (bytes < 1024) return `${bytes} B`;
-  const kilobytes = bytes / 1024;
-  return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`;
-}
-
 /** The beginning of a pasted text, on one line. */
 export function pastePreview(text: string, max = 40): string {
   return cutShort(text.replace(/\s+/g, ' ').trim(), max);

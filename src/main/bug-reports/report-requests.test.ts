@@ -10,8 +10,8 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Bridge } from '../bridge';
 import { toolboxBuffer } from '../console';
 import { FakeShell, type FakeWindow } from '../fake-shell';
-import { registerBugReportIpc } from './bug-reports';
 import { attempt } from './bundle';
+import { registerBugReportIpc } from './report-requests';
 
 const token = 'secret-token-1';
 const signingKey = '-----BEGIN PRIVATE KEY----- of updates';

@@ -3,8 +3,8 @@ import { useStore } from '../app-store';
 import { endSession } from '../session/running-session';
 import { clearSession } from '../sign-in/end-sign-in';
 import { openTestWindow } from '../test-window';
+import { addFiles, removeAttachment, retryImageUpload } from './attached-files';
 import { isReady } from './composer-file';
-import { addFiles, removeAttachment, retryImageUpload } from './image-uploads';
 
 const SLOT = 'home';
 
