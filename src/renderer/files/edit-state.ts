@@ -1,7 +1,6 @@
 import { quickToDraw } from '../components/ui/quick-text';
-import { type EditObstacle, editObstacle } from '../store/files/editing/edit-obstacle';
+import { type EditObstacle, editObstacle, READ_WINDOW_LINES } from '../store/files/editing/edit-obstacle';
 import type { EditorSnapshot } from '../store/files/editing/editor-session';
-import { READ_WINDOW_LINES } from '../store/files/outcomes';
 import type { ResourceDoc } from '../store/files/resource-doc';
 
 /** The part of a file's edit session that views need. Unlike the text, it rarely changes. */

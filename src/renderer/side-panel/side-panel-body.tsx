@@ -3,7 +3,7 @@ import { KeptLayer, useLatestActive } from '../components/ui/kept-layers';
 import { useStore } from '../store/app-store';
 import { useIsPanelShown } from '../store/navigation/columns-slice';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
-import { TerminalHomeView } from './overview/terminal-home-view';
+import { TerminalHomeView } from './overview/overview';
 import { TabContent } from './tab-views';
 import { useWorkspaceWork } from './use-workspace-work';
 

@@ -2,7 +2,7 @@ import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, use
 import { useLayoutMotion } from '../components/layout-motion';
 import { playGroupSwitch } from '../navigation/group-switch';
 import { TabBar } from '../navigation/tab-bar';
-import { NoteFromVorn } from '../screens/home/note-from-vorn';
+import { NoteFromVorn } from '../screens/home/home-view';
 import { InboxView } from '../screens/inbox/inbox-view';
 import { NewThreadView } from '../screens/new-thread/new-thread-view';
 import { ProjectSettingsView } from '../screens/project/project-settings-view';

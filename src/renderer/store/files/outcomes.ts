@@ -10,9 +10,6 @@ export const isRetryableFailure = (reason: UnavailableReason | FailureReason) =>
 
 export type Nothing = { kind: 'unavailable'; reason: UnavailableReason } | { kind: 'failure'; reason: FailureReason };
 
-/** How much of a text is read at a time. */
-export const READ_WINDOW_LINES = 5000;
-
 /** Lines of a text, beginning at a byte of the file. */
 export interface TextWindow {
   content: string;

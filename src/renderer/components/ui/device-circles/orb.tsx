@@ -1,11 +1,11 @@
-import { Circle } from 'lucide-react';
+import { Circle, type LucideIcon, MapPin, MapPinCheck, MapPinX } from 'lucide-react';
 import type { KeyboardEvent, MouseEvent, Ref } from 'react';
 import { Dot, STATUS_DOT_CLASS } from '../dot';
 import { Tooltip } from '../hover-details/tooltip';
 import { DEVICE_ICONS } from './device-icons';
 import type { FanState } from './fan-out';
 import type { orbLook } from './orb-look';
-import { type DeviceCircleItem, orbTooltip } from './roster';
+import type { DeviceCircleItem } from './roster';
 
 interface OrbProps {
   ref?: Ref<HTMLElement>;
@@ -104,4 +104,20 @@ export function activateOrbKey(event: KeyboardEvent, activate: () => void) {
   if ((event.key !== 'Enter' && event.key !== ' ') || event.repeat) return;
   event.preventDefault();
   activate();
+}
+
+interface OrbSituation extends Pick<DeviceCircleItem, 'title' | 'status'> {
+  busy: boolean;
+  clickable: boolean;
+  toollessWithHandler: boolean;
+  connectionUnknown: boolean;
+}
+
+function orbTooltip(orb: OrbSituation): { message: string; icon?: LucideIcon } {
+  const { title, status } = orb;
+  if (orb.busy) return { message: `Running on ${title}`, icon: MapPinCheck };
+  if (orb.clickable) return { message: `Continue on ${title}`, icon: MapPin };
+  if (orb.toollessWithHandler) return { message: `Tools unavailable on ${title}`, icon: MapPinX };
+  if (orb.connectionUnknown) return { message: `${title} · status unavailable` };
+  return { message: status ? `${title} · ${status}` : title };
 }

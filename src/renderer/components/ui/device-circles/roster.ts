@@ -7,7 +7,6 @@ import {
   deviceRosterOrder,
   deviceStatusFor,
 } from '@vorn/toolbox-protocol/device-display';
-import { type LucideIcon, MapPin, MapPinCheck, MapPinX } from 'lucide-react';
 
 export interface DeviceCircleItem {
   /** Distinguishes the orbs of a window. */
@@ -49,20 +48,4 @@ export function circleItemFor(device: VDevice): Omit<DeviceCircleItem, 'deviceId
     status: deviceStatusFor(device),
     toolless: deviceIsToolless(device),
   };
-}
-
-interface OrbSituation extends Pick<DeviceCircleItem, 'title' | 'status'> {
-  busy: boolean;
-  clickable: boolean;
-  toollessWithHandler: boolean;
-  connectionUnknown: boolean;
-}
-
-export function orbTooltip(orb: OrbSituation): { message: string; icon?: LucideIcon } {
-  const { title, status } = orb;
-  if (orb.busy) return { message: `Running on ${title}`, icon: MapPinCheck };
-  if (orb.clickable) return { message: `Continue on ${title}`, icon: MapPin };
-  if (orb.toollessWithHandler) return { message: `Tools unavailable on ${title}`, icon: MapPinX };
-  if (orb.connectionUnknown) return { message: `${title} · status unavailable` };
-  return { message: status ? `${title} · ${status}` : title };
 }

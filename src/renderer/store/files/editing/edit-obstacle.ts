@@ -1,7 +1,10 @@
 import { lineEndingObstacle } from '@vorn/client-core/text/line-endings';
-import { READ_WINDOW_LINES, type TextWindow } from '../outcomes';
+import type { TextWindow } from '../outcomes';
 
 export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
+
+/** How much of a text is read at a time. A text with more lines can't be edited. */
+export const READ_WINDOW_LINES = 5000;
 
 /** Editing more than this makes the window slow. */
 export const EDITABLE_MAX_CHARS = 200_000;

@@ -6,9 +6,9 @@ import { boundAppStore } from '../../bound-app-store';
 import { currentRuntime } from '../../session/running-session';
 import { fileTabKey } from '../../side-panel/side-panel-slice';
 import { fileStore } from '../file-store';
-import { READ_WINDOW_LINES } from '../outcomes';
 import { type FileRef, fileRef, type Move, pathAfter } from '../resource-ref';
 import { saveFailureCopy } from '../save-failure';
+import { READ_WINDOW_LINES } from './edit-obstacle';
 import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
 
 /** Where a session reads and writes. Key and path change when the file is moved. */

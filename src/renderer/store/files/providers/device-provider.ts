@@ -8,7 +8,8 @@ import {
 import { fsList, fsRead, fsStat } from '@vorn/toolbox-protocol/files';
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
 import { watchLocalPath } from '../../devices/local-watch';
-import { type ListOutcome, READ_WINDOW_LINES, type ReadOutcome, type StatOutcome } from '../outcomes';
+import { READ_WINDOW_LINES } from '../editing/edit-obstacle';
+import type { ListOutcome, ReadOutcome, StatOutcome } from '../outcomes';
 import type { FileRef } from '../resource-ref';
 import { deviceFailure, unavailable } from './device-answers';
 import { searchDevice } from './device-search';

@@ -6,7 +6,7 @@ import { createBridgeStandIn } from '../../gallery/bridge-stand-in';
 import { useStore } from '../../store/app-store';
 import { SessionScope } from '../../store/session/session-scope';
 import { openTestWindow } from '../../store/test-window';
-import { NoteFromVorn } from './note-from-vorn';
+import { NoteFromVorn } from './home-view';
 import '../../styles/app.css';
 
 const todo = (id: string) => ({ id, text: `Task ${id}`, source: 'user', bucket: 'active', pinned: false });
