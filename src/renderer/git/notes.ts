@@ -1,3 +1,4 @@
+import { detectLineEnding, lineEndingObstacle } from '@vorn/client-core/text/line-endings';
 import { displayStatus } from '@vorn/toolbox-protocol/git';
 import type { Change } from './changes/shown-files';
 
@@ -30,4 +31,18 @@ export function noContentNote({ staged, unstaged }: Change): string {
     default:
       return NOTES.noContent;
   }
+}
+
+const ENDING_NAMES = { lf: 'LF', crlf: 'CRLF' };
+
+/** Says how the line endings differ between two versions of a file. Null if they don't. */
+export function changeOfLineEndings(before: string, after: string): string | null {
+  const [from, to] = [endingsOf(before), endingsOf(after)];
+  return from && to && from !== to ? `Line endings changed from ${from} to ${to}.` : null;
+}
+
+/** Null for a text of one line. */
+function endingsOf(text: string): string | null {
+  if (!/[\r\n]/.test(text)) return null;
+  return lineEndingObstacle(text) ? 'mixed' : ENDING_NAMES[detectLineEnding(text)];
 }

@@ -1,10 +1,4 @@
-import {
-  detectLineEnding,
-  type LineEnding,
-  lineEndingObstacle,
-  normalizeLineEndings,
-  restoreLineEndings,
-} from './line-endings';
+import { detectLineEnding, type LineEnding, normalizeLineEndings, restoreLineEndings } from './line-endings';
 
 /** Programs expect this mark at the very beginning of a file, if at all. In front of any other text it is an error. */
 const BYTE_ORDER_MARK = '\ufeff';
@@ -26,17 +20,3 @@ export const plainTextOf = (content: string): string =>
 
 export const inForm = (text: string, { hasMark, lineEnding }: TextForm): string =>
   (hasMark ? BYTE_ORDER_MARK : '') + restoreLineEndings(text, lineEnding);
-
-const ENDING_NAMES = { lf: 'LF', crlf: 'CRLF' };
-
-/** Says how the line endings differ between two versions of a file. Null if they don't. */
-export function changeOfLineEndings(before: string, after: string): string | null {
-  const [from, to] = [endingsOf(before), endingsOf(after)];
-  return from && to && from !== to ? `Line endings changed from ${from} to ${to}.` : null;
-}
-
-/** Null for a text of one line. */
-function endingsOf(text: string): string | null {
-  if (!/[\r\n]/.test(text)) return null;
-  return lineEndingObstacle(text) ? 'mixed' : ENDING_NAMES[detectLineEnding(text)];
-}

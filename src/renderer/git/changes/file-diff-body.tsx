@@ -1,5 +1,4 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
-import { changeOfLineEndings } from '@vorn/client-core/text/text-form';
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus } from '@vorn/toolbox-protocol/git';
 import { useRef } from 'react';
@@ -14,7 +13,7 @@ import { useResource } from '../../store/files/use-resource';
 import { fileTabKey } from '../../store/side-panel/side-panel-slice';
 import { BodyNote, LoadingBody } from '../body-note';
 import { EditableDiffBody } from '../diff/editable-diff-body';
-import { noContentNote } from '../notes';
+import { changeOfLineEndings, noContentNote } from '../notes';
 import { type DiffContent, diffContent } from './diff-content';
 import { useHeadContent } from './head-content';
 import { PatchFileDiffBody } from './patch-file-diff-body';
