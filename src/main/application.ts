@@ -22,7 +22,7 @@ import { setupPowerMonitor } from './power-monitor';
 import { Preferences } from './preferences';
 import { createQuit, killAfter } from './quit';
 import { setupIPC } from './requests';
-import { createSecrets, hasAuthToken, type Secrets } from './secrets';
+import { createSecrets, hasAuthToken, type Secrets, wantedPasswordStore } from './secrets';
 import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
 import { PKCE_CALLBACK_URL, SignIn } from './sign-in/sign-in';
@@ -65,7 +65,7 @@ export async function openApplication(options: ApplicationOptions) {
     id: PROTOCOL_SCHEME,
     command,
     menuEntry: menuEntryName(installation),
-    passwordStore: process.env.VORN_PASSWORD_STORE?.trim() || undefined,
+    passwordStore: wantedPasswordStore(process.env),
     log: (message) => console.warn('[desktop]', message),
   });
   let secrets: Promise<Secrets> | null = null;
@@ -212,7 +212,7 @@ export async function openApplication(options: ApplicationOptions) {
     bridge,
     desktop,
     clicks,
-    icon: join(applicationDir, 'resources', platform === 'darwin' ? 'trayTemplate.png' : 'trayLinux.png'),
+    resourcesDir: join(applicationDir, 'resources'),
     summonWindow,
     quit: () => void quitIfSaved(),
   });

@@ -47,6 +47,11 @@ export function hasAuthToken(configDir: string): boolean {
   return [AUTH_TOKEN_FILE, LEGACY_AUTH_TOKEN_FILE].some((name) => existsSync(join(configDir, name)));
 }
 
+/** Returns the keyring that the user wants instead of the desktop's own. */
+export function wantedPasswordStore(env: NodeJS.ProcessEnv): string | undefined {
+  return env.VORN_PASSWORD_STORE?.trim() || undefined;
+}
+
 export function createSecrets({ configDir, storage, platform }: SecretsOptions): Secrets {
   const authToken: SecretFile = {
     name: 'auth token',

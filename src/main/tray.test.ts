@@ -20,7 +20,7 @@ async function openTray() {
         return true;
       },
     },
-    icon: 'tray.png',
+    resourcesDir: 'resources',
     summonWindow: async () => page,
     quit() {},
   });

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { TrayAction, TrayState } from '@vorn/shared/bridge';
 import type { Desktop, MenuItem } from '@vorn/shell/desktop';
 import type { ShellWindow } from '@vorn/shell/shell';
@@ -13,8 +14,8 @@ export interface TrayOptions {
   bridge: Bridge;
   desktop: Pick<Desktop, 'setTray'>;
   clicks: HeldClicks;
-  /** The path of the icon. */
-  icon: string;
+  /** The folder of the icons. */
+  resourcesDir: string;
   summonWindow(): Promise<ShellWindow>;
   quit(): void;
 }
@@ -31,7 +32,8 @@ export class Tray {
 
   /** Returns whether the tray is visible. Only then can the user get back to an application without windows. */
   show(): Promise<boolean> {
-    const { desktop, icon } = this.#options;
+    const { desktop, resourcesDir } = this.#options;
+    const icon = join(resourcesDir, process.platform === 'darwin' ? 'trayTemplate.png' : 'trayLinux.png');
     return desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });
   }
 

@@ -38,3 +38,79 @@ export function createVersionProbe({ command, args }: ToolboxProgram, timeoutMs 
     return version;
   };
 }
+
+// ── what it is told and what it prints: a JSON object in each line of its standard streams ──
+
+const CONTROL_PROTOCOL_VERSION = 1;
+
+export type ToolboxControlCommand =
+  /** Connects, or connects again, with this address and token. */
+  | { type: 'config.set'; gateway_url: string; token: string }
+  /** Checks the connection now. Ends a "park". */
+  | { type: 'kick'; reason: KickReason }
+  /** Disconnects from the gateway until the next "kick". */
+  | { type: 'park'; reason: 'suspend' };
+
+export type KickReason = 'resume' | 'network_online';
+
+/** Has an open type, since a newer program may send events that this version doesn't know. */
+type ToolboxControlEvent = { type: string } & Record<string, unknown>;
+
+/** Returns null for a line that is no event. The program may print anything. */
+function parseControlEvent(line: string): ToolboxControlEvent | null {
+  let value: unknown;
+  try {
+    value = JSON.parse(line);
+  } catch {
+    return null;
+  }
+  const isEvent = typeof value === 'object' && value !== null && 'type' in value && typeof value.type === 'string';
+  return isEvent ? (value as ToolboxControlEvent) : null;
+}
+
+/** Returns what the log says about a line of the program, and the version if the program tells it there. */
+export function readProgramLine(line: string): { text: string; version?: string } {
+  const event = parseControlEvent(line);
+  switch (event?.type) {
+    case undefined:
+      return { text: line };
+    case 'hello': {
+      const version = textOr(event.version, 'unknown');
+      const protocol = typeof event.control_protocol === 'number' ? event.control_protocol : 0;
+      if (protocol !== CONTROL_PROTOCOL_VERSION) {
+        console.error(
+          `[toolbox] control protocol mismatch: binary speaks ${protocol}, expected ${CONTROL_PROTOCOL_VERSION}`,
+        );
+      }
+      return { text: `hello version=${version} control_protocol=${protocol}`, version };
+    }
+    case 'state.connecting':
+      return { text: 'state: connecting' };
+    case 'state.registered':
+      return { text: 'state: registered' };
+    case 'state.disconnected':
+      return { text: `state: disconnected reason=${textOr(event.reason, '')}` };
+    case 'state.parked':
+      return { text: `state: parked cause=${textOr(event.cause, '')}` };
+    default:
+      return { text: `unknown control event type=${event?.type}` };
+  }
+}
+
+function textOr(value: unknown, fallback: string) {
+  return typeof value === 'string' ? value : fallback;
+}
+
+/** Longer lines are cut, so that a line that never ends doesn't fill the memory. */
+const MAX_LINE_LENGTH = 16 * 1024;
+
+/** Returns a function that takes the chunks of a stream and calls `onLine` for each line that isn't empty. */
+export function makeLineReader(onLine: (line: string) => void): (chunk: Uint8Array) => void {
+  const decoder = new TextDecoder();
+  let tail = '';
+  return (chunk) => {
+    const lines = (tail + decoder.decode(chunk, { stream: true })).split('\n');
+    tail = (lines.pop() ?? '').slice(0, MAX_LINE_LENGTH);
+    for (const line of lines) if (line !== '') onLine(line.slice(0, MAX_LINE_LENGTH));
+  };
+}

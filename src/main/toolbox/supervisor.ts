@@ -3,13 +3,7 @@ import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import type { ToolboxConfig } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
-import {
-  CONTROL_PROTOCOL_VERSION,
-  type KickReason,
-  makeLineReader,
-  parseControlEvent,
-  type ToolboxControlCommand,
-} from './control-protocol';
+import { type KickReason, makeLineReader, readProgramLine, type ToolboxControlCommand } from './program';
 
 const INITIAL_RESTART_DELAY_MS = 1_000;
 const MAX_RESTART_DELAY_MS = 30_000;
@@ -180,7 +174,11 @@ export class ToolboxSupervisor {
     const { process } = child;
     process.stdout.on(
       'data',
-      makeLineReader((line) => this.#handleOutput(line)),
+      makeLineReader((line) => {
+        const { text, version } = readProgramLine(line);
+        if (version !== undefined) this.#version = version;
+        onLog(text);
+      }),
     );
     process.stderr.on('data', makeLineReader(onLog));
     process.stdin.on('error', (error) => console.warn(`[toolbox] stdin error: ${error.message}`));
@@ -224,42 +222,6 @@ export class ToolboxSupervisor {
     const { stdin } = this.#child.process;
     if (stdin.writable) stdin.write(`${JSON.stringify(command)}\n`);
   }
-
-  #handleOutput(line: string) {
-    const { onLog } = this.#options;
-    const event = parseControlEvent(line);
-    switch (event?.type) {
-      case undefined:
-        onLog(line);
-        break;
-      case 'hello': {
-        const version = textOr(event.version, 'unknown');
-        const protocol = typeof event.control_protocol === 'number' ? event.control_protocol : 0;
-        this.#version = version;
-        onLog(`hello version=${version} control_protocol=${protocol}`);
-        if (protocol !== CONTROL_PROTOCOL_VERSION) {
-          console.error(
-            `[toolbox] control protocol mismatch: binary speaks ${protocol}, expected ${CONTROL_PROTOCOL_VERSION}`,
-          );
-        }
-        break;
-      }
-      case 'state.connecting':
-        onLog('state: connecting');
-        break;
-      case 'state.registered':
-        onLog('state: registered');
-        break;
-      case 'state.disconnected':
-        onLog(`state: disconnected reason=${textOr(event.reason, '')}`);
-        break;
-      case 'state.parked':
-        onLog(`state: parked cause=${textOr(event.cause, '')}`);
-        break;
-      default:
-        onLog(`unknown control event type=${event?.type}`);
-    }
-  }
 }
 
 /**
@@ -272,8 +234,4 @@ function knownGateway(wsBaseURL: string | null) {
     return wsBaseURL;
   console.warn('[security] blocked toolbox configuration with an unknown gateway');
   return null;
-}
-
-function textOr(value: unknown, fallback: string) {
-  return typeof value === 'string' ? value : fallback;
 }

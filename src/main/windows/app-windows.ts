@@ -1,9 +1,9 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { LeaveRequest } from '@vorn/shared/bridge';
-import type { GoneReason, Shell, ShellWindow } from '@vorn/shell/shell';
+import type { Shell, ShellWindow } from '@vorn/shell/shell';
 import { type Bridge, emit } from '../bridge';
 import { isAllowedExternalUrl } from '../security-policy';
-import { CrashLoopTracker } from './crash-loop';
+import { reviveCrashedPage } from './crash-loop';
 import { LeaveQuestions } from './leave-questions';
 import { SAFE_SCREEN_URL } from './safe-screen';
 import { initialBounds, MINIMUM_SIZE, savedPlace } from './window-bounds';
@@ -145,7 +145,7 @@ export class AppWindows {
       background: '#141414',
     });
     this.#saveBounds(window);
-    this.#reviveCrashedPage(window);
+    reviveCrashedPage(window, { ...this.#options, giveUp: () => this.#giveUpPage(window) });
     this.#keepOnOwnPage(window);
     window.on('closeRefused', () => void this.close(window));
     window.on('mouseNavigation', (direction) => {
@@ -168,29 +168,6 @@ export class AppWindows {
     window.on('closed', () => {
       cancelSave();
       void save();
-    });
-  }
-
-  #reviveCrashedPage(window: ShellWindow) {
-    const { clock } = this.#options;
-    const crashes = new CrashLoopTracker();
-    window.on('gone', (reason: GoneReason, exitCode: number) => {
-      if (reason === 'killed' || reason === 'clean-exit') return; // the process was ended on purpose
-      if (reason === 'launch-failed') {
-        console.error(`[renderer] launch-failed (exitCode=${exitCode}) — not reloading`);
-        return;
-      }
-      console.error(`[renderer] process gone: reason=${reason} exitCode=${exitCode}`);
-      const verdict = crashes.recordCrash(clock.now());
-      if (verdict.action === 'trip') {
-        console.error(`[renderer] crash loop (${verdict.reason}) — stopping auto-reload`);
-        void this.#giveUpPage(window);
-        return;
-      }
-      console.error(`[renderer] reloading in ${verdict.delayMs}ms`);
-      clock.after(verdict.delayMs, () => {
-        if (!window.destroyed) void (this.#options.isReplaced() ? this.#giveUpPage(window) : window.reload());
-      });
     });
   }
 

@@ -1,3 +1,6 @@
+import type { Clock } from '@vorn/gateway-api/clock';
+import type { GoneReason, ShellWindow } from '@vorn/shell/shell';
+
 export interface CrashLoopOptions {
   fastWindowMs: number;
   /** After this many crashes within `fastWindowMs`, the page is not reloaded any more. */
@@ -45,4 +48,35 @@ export class CrashLoopTracker {
     this.#reloadDelayMs = Math.min(2 * delayMs, this.options.maxReloadDelayMs);
     return { action: 'reload', delayMs };
   }
+}
+
+interface PageRevival {
+  clock: Clock;
+  /** Whether the files of the page are gone, so that no page loads. */
+  isReplaced(): boolean;
+  /** Called when loading the page again is in vain. */
+  giveUp(): Promise<void>;
+}
+
+/** Loads the window's page again each time it crashes, unless it does so too often. */
+export function reviveCrashedPage(window: ShellWindow, { clock, isReplaced, giveUp }: PageRevival) {
+  const crashes = new CrashLoopTracker();
+  window.on('gone', (reason: GoneReason, exitCode: number) => {
+    if (reason === 'killed' || reason === 'clean-exit') return; // the process was ended on purpose
+    if (reason === 'launch-failed') {
+      console.error(`[renderer] launch-failed (exitCode=${exitCode}) — not reloading`);
+      return;
+    }
+    console.error(`[renderer] process gone: reason=${reason} exitCode=${exitCode}`);
+    const verdict = crashes.recordCrash(clock.now());
+    if (verdict.action === 'trip') {
+      console.error(`[renderer] crash loop (${verdict.reason}) — stopping auto-reload`);
+      void giveUp();
+      return;
+    }
+    console.error(`[renderer] reloading in ${verdict.delayMs}ms`);
+    clock.after(verdict.delayMs, () => {
+      if (!window.destroyed) void (isReplaced() ? giveUp() : window.reload());
+    });
+  });
 }
