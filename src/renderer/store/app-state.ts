@@ -10,13 +10,14 @@ import { type ColumnsSlice, createColumnsSlice } from './navigation/columns-slic
 import { createTabsSlice, type TabsSlice } from './navigation/tabs-slice';
 import { createToastsSlice, type ToastsSlice } from './notices/toasts-slice';
 import { type ChangelogSlice, createChangelogSlice } from './settings/changelog-slice';
+import { createDeviceCardsSlice, type DeviceCardsSlice } from './settings/device-cards-slice';
 import { createOnboardingSlice, type OnboardingSlice } from './settings/onboarding-slice';
 import { createSettingsSlice, type SettingsSlice } from './settings/settings-slice';
 import { createGitPanelSlice, type GitPanelSlice } from './side-panel/git-panel-slice';
 import { createSidePanelSlice, type SidePanelSlice } from './side-panel/side-panel-slice';
-import { createDirectoryUiSlice, type DirectoryUiSlice } from './sidebar/directory-ui-slice';
 import { createLeftSidebarSlice, type LeftSidebarSlice } from './sidebar/left-sidebar-slice';
 import { createNewProjectSlice, type NewProjectSlice } from './sidebar/new-project-slice';
+import { createDirectoryUiSlice, type DirectoryUiSlice } from './sidebar/selected-project-slice';
 import { createSidebarTreeSlice, type SidebarTreeSlice } from './sidebar/sidebar-tree-slice';
 import { type AuthSlice, createAuthSlice } from './sign-in/auth-slice';
 import { createSignOutSlice, type SignOutSlice } from './sign-in/sign-out-slice';
@@ -27,6 +28,7 @@ import { createUnsavedTextsSlice, type UnsavedTextsSlice } from './unsaved-texts
 export interface AppState
   extends ThreadsSlice,
     DirectoryUiSlice,
+    DeviceCardsSlice,
     GitPanelSlice,
     TabsSlice,
     AuthSlice,
@@ -59,6 +61,7 @@ export type AppSlice<Part> = (set: SetAppState, get: GetAppState) => Part;
 export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createThreadsSlice(set, get),
   ...createDirectoryUiSlice(set, get),
+  ...createDeviceCardsSlice(set, get),
   ...createGitPanelSlice(set, get),
   ...createTabsSlice(set, get),
   ...createAuthSlice(set, get),

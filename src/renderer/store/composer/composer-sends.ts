@@ -6,12 +6,37 @@ import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import { currentRuntime, vornStore } from '../session/running-session';
 import { isSameUser } from '../sign-in/same-user';
-import type { ComposerSends } from '../threads/thread-actions-slice';
 import { withStartedThread } from '../threads/thread-news';
 import { selectComposerModelId } from './composer-model';
 import { composerPayload } from './composer-payload';
 import { leaveFailedThread, type SentMessage, withFailedMessages } from './failed-sends';
 import { composerAtHand, composerWith, writtenIn } from './written';
+
+/** Sends what the user wrote through the session's store. A message from a composer has already left it. */
+export interface ComposerSends {
+  /**
+   * Starts a thread. Returns false on failure: text, attachments and model are then back in the composer. A `message`
+   * that is only a string doesn't come from the composer, and doesn't go back there.
+   */
+  createThread(
+    message: SentMessage | string,
+    composerSlotKey: string,
+    workspaceId?: string,
+    context?: {
+      threadIds?: readonly string[];
+      todoIds?: readonly string[];
+      /** Whether the user stays where they are instead of following the new thread. */
+      isInBackground?: boolean;
+    },
+  ): Promise<boolean>;
+  /** Returns false when the message was not sent. Text, attachments and model are then back in the composer. */
+  continueThread(
+    threadId: string,
+    message: SentMessage,
+    composerSlotKey: string,
+    options?: { clientEventId?: string; queued?: boolean },
+  ): Promise<boolean>;
+}
 
 export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   /** The composer of each thread that could not be started. */

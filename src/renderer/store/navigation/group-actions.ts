@@ -2,8 +2,8 @@ import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selector
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withDraftsAtHome } from '../composer/written';
 import { vornStore } from '../session/running-session';
-import { projectChosen } from '../sidebar/directory-ui-slice';
-import type { Track } from './journal-actions';
+import { projectChosen } from '../sidebar/selected-project-slice';
+import type { Track } from './journal';
 import { landedWorkspacePatch, workspaceToOpen } from './landed-workspace';
 import { afterPageTransition, leaveView, turnTo } from './page-transition';
 import { firstPageOfWorkspace } from './recent-threads';

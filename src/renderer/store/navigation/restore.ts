@@ -1,18 +1,19 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
+import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
+import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withoutKey } from '../collections';
 import { withDraftsAtHome } from '../composer/written';
 import { vornStore } from '../session/running-session';
 import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
-import { touchProjectMru } from '../sidebar/project-mru';
+import { touchProjectMru } from '../sidebar/selected-project-slice';
 import { launchNavState } from './launch-state';
 import { adoptCurrentTab } from './page-transition';
 import { type AppView, draftIn, HOME } from './pages';
 import { firstPageOfWorkspace } from './recent-threads';
 import { prunedSidePanelState } from './restored-side-panels';
-import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, projectOfTabs } from './tab';
+import { createTab, groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP, projectOfTabs } from './tab';
 import { allGroups, groupWith, onTabBar, regroupTabs } from './tab-groups';
-import { type WhatIsLeft, whatIsLeft } from './what-is-left';
 
 /**
  * Brings the user back to where they were. Called once the session has loaded its lists. After two starts in a row that
@@ -79,4 +80,46 @@ function restoredNavState(state: AppState, domain: VornState): Partial<AppState>
 
 function validatedAppView(view: AppView | null, { project }: WhatIsLeft): AppView | null {
   return view?.type === 'projectSettings' && view.projectId && !project(view.projectId) ? HOME : view;
+}
+
+/** Which of the places where the user was still exist on the service. */
+interface WhatIsLeft {
+  project(id: string | null): VProject | null;
+  hasWorkspace(key: string): boolean;
+  hasGroup(key: string): boolean;
+  /** Returns the group to which a thread's tab belongs now, or undefined when the thread is archived or gone. */
+  groupOf(threadId: string, groupKey: string): string | undefined;
+}
+
+/** Goes through all threads only once, however many tabs there are. */
+function whatIsLeft(domain: VornState, workspaceScopedTabs: boolean): WhatIsLeft {
+  const projects = new Map(domain.projects.map((project) => [project.id, project]));
+  const project = (id: string | null) => projects.get(id ?? '') ?? null;
+  // While a list is missing, everything counts as still existing.
+  if (!(domain.threadsSynced && domain.projectsSynced && domain.workspacesSynced)) {
+    return { project, hasWorkspace: () => true, hasGroup: () => true, groupOf: (_, groupKey) => groupKey };
+  }
+
+  const projectKeys = new Map<string, string>();
+  const workspaceKeys = new Set<string>();
+  for (const thread of domain.threads) {
+    if (thread.archived) continue;
+    projectKeys.set(thread.id, groupKeyFor(project(thread.projectId)));
+    workspaceKeys.add(workspaceKeyOf(thread));
+  }
+  const hasWorkspace = (key: string) => workspaceKeys.has(key) || domain.workspacesById.get(key) !== undefined;
+  if (workspaceScopedTabs) {
+    return {
+      project,
+      hasWorkspace,
+      hasGroup: (key) => key === NEW_WORKSPACE || hasWorkspace(key),
+      groupOf: (threadId, groupKey) => (projectKeys.has(threadId) ? groupKey : undefined),
+    };
+  }
+  return {
+    project,
+    hasWorkspace,
+    hasGroup: (key) => key === NO_PROJECT_GROUP || projects.has(key),
+    groupOf: (threadId) => projectKeys.get(threadId),
+  };
 }

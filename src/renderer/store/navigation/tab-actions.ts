@@ -8,7 +8,7 @@ import { storeView } from '../store-view';
 import { notifyDraftClosed } from '../threads/thread-toasts';
 import { selectIsCoveredByPanel } from './columns-slice';
 import { withTab } from './draft-tabs';
-import type { Track } from './journal-actions';
+import type { Track } from './journal';
 import { afterPageTransition, goToGroup, leaveView, turnTo } from './page-transition';
 import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
 import { createTab, selectedTab, type Tab, tabGoneTo } from './tab';

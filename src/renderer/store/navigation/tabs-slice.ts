@@ -1,8 +1,7 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppSlice } from '../app-state';
 import { createGroupActions } from './group-actions';
-import type { NavLocation } from './journal';
-import { createJournal } from './journal-actions';
+import { createJournal, type NavLocation } from './journal';
 import { type AppView, HOME, type NavPage, type TabPage } from './pages';
 import { NEW_WORKSPACE, type Tab, type TabGroup } from './tab';
 import { createTabActions } from './tab-actions';

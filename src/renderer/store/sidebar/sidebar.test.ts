@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createAppStore } from '../app-state';
-import { touchProjectMru } from './project-mru';
+import { touchProjectMru } from './selected-project-slice';
 
 const openWindow = () => createAppStore();
 

@@ -9,13 +9,14 @@ import { awaitedSavesSessionDefaults } from '../leaving/awaited-saves';
 import { tabsSessionDefaults } from '../navigation/tabs-slice';
 import type { ToastsSlice } from '../notices/toasts-slice';
 import type { ChangelogSlice } from '../settings/changelog-slice';
+import { deviceCardsSessionDefaults } from '../settings/device-cards-slice';
 import { onboardingSessionDefaults } from '../settings/onboarding-slice';
 import type { SettingsSlice } from '../settings/settings-slice';
 import { gitPanelSessionDefaults } from '../side-panel/git-panel-slice';
 import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
-import { directoryUiSessionDefaults } from '../sidebar/directory-ui-slice';
 import type { LeftSidebarSlice } from '../sidebar/left-sidebar-slice';
 import { newProjectSessionDefaults } from '../sidebar/new-project-slice';
+import { directoryUiSessionDefaults } from '../sidebar/selected-project-slice';
 import { sidebarTreeSessionDefaults } from '../sidebar/sidebar-tree-slice';
 import { threadsSessionDefaults } from '../threads/thread-actions-slice';
 import { unsavedTextsSessionDefaults } from '../unsaved-texts/unsaved-texts-slice';
@@ -53,6 +54,7 @@ export const sessionStateDefaults = (): Leaving => ({
   ...awaitedSavesSessionDefaults(),
   ...bugReportSessionDefaults(),
   ...composerSessionDefaults(),
+  ...deviceCardsSessionDefaults(),
   ...directoryUiSessionDefaults(),
   ...gitPanelSessionDefaults(),
   ...goalEditsSessionDefaults(),

@@ -1,8 +1,23 @@
+import type { VornState } from '@vorn/client-core/store/vorn-store';
+import {
+  findThreadById,
+  selectThreadRows,
+  selectThreadsDeletedWith,
+  selectWorkspaceProjectId,
+} from '@vorn/client-core/threads/thread-selectors';
+import { NOTHING_DONE } from '@vorn/client-core/threads/threads-runtime';
+import type { BulkThreadResult } from '@vorn/client-core/threads/threads-slice';
 import type { AppSlice } from '../app-state';
 import { toggleSetMember, withoutKey } from '../collections';
-import { createComposerSends } from '../composer/composer-sends';
-import type { SentMessage } from '../composer/failed-sends';
-import { createThreadChanges } from './thread-changes';
+import { type ComposerSends, createComposerSends } from '../composer/composer-sends';
+import { currentRuntime, vornStore } from '../session/running-session';
+import {
+  notifyArchived,
+  notifyDeleted,
+  notifyRestored,
+  notifyThreadsMoved,
+  notifyWorkspaceMoved,
+} from './thread-toasts';
 
 interface ChangeOptions {
   /** Whether no notice is shown. */
@@ -10,7 +25,7 @@ interface ChangeOptions {
 }
 
 /** Changes of threads. The window adds two things to the session's own actions: tabs follow, and a notice offers to undo. */
-export interface ThreadChanges {
+interface ThreadChanges {
   /** Null takes the thread out of its project. */
   changeThreadProject(threadId: string, projectId: string | null): Promise<void>;
   bulkChangeThreadProject(
@@ -24,32 +39,6 @@ export interface ThreadChanges {
   restoreThread(threadId: string): Promise<void>;
   bulkRestoreThreads(threadIds: readonly string[], options?: ChangeOptions): Promise<void>;
   bulkDeleteThreads(threadIds: readonly string[]): Promise<void>;
-}
-
-/** Sends what the user wrote through the session's store. A message from a composer has already left it. */
-export interface ComposerSends {
-  /**
-   * Starts a thread. Returns false on failure: text, attachments and model are then back in the composer. A `message`
-   * that is only a string doesn't come from the composer, and doesn't go back there.
-   */
-  createThread(
-    message: SentMessage | string,
-    composerSlotKey: string,
-    workspaceId?: string,
-    context?: {
-      threadIds?: readonly string[];
-      todoIds?: readonly string[];
-      /** Whether the user stays where they are instead of following the new thread. */
-      isInBackground?: boolean;
-    },
-  ): Promise<boolean>;
-  /** Returns false when the message was not sent. Text, attachments and model are then back in the composer. */
-  continueThread(
-    threadId: string,
-    message: SentMessage,
-    composerSlotKey: string,
-    options?: { clientEventId?: string; queued?: boolean },
-  ): Promise<boolean>;
 }
 
 export interface ThreadsSlice extends ThreadChanges, ComposerSends {
@@ -71,6 +60,78 @@ export const threadsSessionDefaults = () => ({
   currentThreadId: null,
   stepTokensByThread: {},
   checkedThreadIds: new Set<string>(),
+});
+
+/** The session's state with its own actions, which the window's actions call. */
+const session = (): VornState => vornStore().getState();
+
+/** Returns the result of the change, or an empty one if the session has ended meanwhile: the next may be another user's. */
+async function inThisSession(change: Promise<BulkThreadResult>): Promise<BulkThreadResult> {
+  const runtime = currentRuntime();
+  const result = await change;
+  return currentRuntime() === runtime ? result : NOTHING_DONE;
+}
+
+const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
+  archiveThread: (threadId) => get().bulkArchiveThreads([threadId]),
+  restoreThread: (threadId) => get().bulkRestoreThreads([threadId]),
+
+  async bulkArchiveThreads(threadIds, { silent = false } = {}) {
+    const { requested, applied } = await inThisSession(session().bulkArchiveThreads(threadIds));
+    if (applied.length === 0) return;
+    get().clearCheckedThreads();
+    get().closeTabsForThreads(applied);
+    if (!silent) notifyArchived(get, requested);
+  },
+
+  async bulkRestoreThreads(threadIds, { silent = false } = {}) {
+    const { requested } = await inThisSession(session().bulkRestoreThreads(threadIds));
+    if (requested.length > 0 && !silent) notifyRestored(get, requested);
+  },
+
+  async bulkDeleteThreads(threadIds) {
+    const domain = session();
+    const deleted = selectThreadsDeletedWith(domain, threadIds).map(({ id }) => id);
+    const { applied } = await inThisSession(domain.bulkDeleteThreads(threadIds));
+    if (applied.length === 0) return;
+    get().clearCheckedThreads();
+    get().closeTabsForThreads(applied);
+    notifyDeleted(get, deleted);
+  },
+
+  async changeThreadProject(threadId, projectId) {
+    const domain = session();
+    const prevProjectId = findThreadById(domain, threadId)?.projectId ?? null;
+    const { applied } = await inThisSession(domain.changeThreadProject(threadId, projectId));
+    if (applied.length === 0) return;
+    get().moveTabsForThreads(applied, projectId);
+    notifyThreadsMoved(get, [{ id: threadId, prevProjectId }], projectId);
+  },
+
+  async bulkChangeThreadProject(threadIds, projectId, { silent = false } = {}) {
+    const domain = session();
+    const projectIds = new Map(selectThreadRows(domain).map((thread) => [thread.id, thread.projectId]));
+    const result = await inThisSession(domain.bulkChangeThreadProject(threadIds, projectId));
+    const { requested, applied, failed } = result;
+    if (applied.length > 0) {
+      get().clearCheckedThreads();
+      get().moveTabsForThreads(applied, projectId);
+      const moved = requested.map((id) => ({ id, prevProjectId: projectIds.get(id) ?? null }));
+      if (!silent) notifyThreadsMoved(get, moved, projectId);
+    }
+    if (failed > 0) {
+      get().addToast({ title: `Failed to move ${failed > 1 ? `${failed} threads` : 'thread'}`, type: 'error' });
+    }
+  },
+
+  async moveWorkspaceToProject(workspaceId, projectId) {
+    const domain = session();
+    const from = selectWorkspaceProjectId(domain, workspaceId);
+    const { applied } = await inThisSession(domain.moveWorkspaceToProject(workspaceId, projectId));
+    if (applied.length === 0) return;
+    get().moveTabsForThreads(applied, projectId);
+    notifyWorkspaceMoved(get, workspaceId, { from, to: projectId });
+  },
 });
 
 export const createThreadsSlice: AppSlice<ThreadsSlice> = (set, get) => ({
