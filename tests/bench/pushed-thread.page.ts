@@ -1,4 +1,4 @@
-import { createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
+import { createNotificationSessionPort } from '@vorn/client-core/notifications/notification-socket';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import { median } from './bench-row';
 import { threadRecords } from './sample-records';

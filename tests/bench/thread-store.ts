@@ -1,4 +1,4 @@
-import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
+import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-socket';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { historyEvents, type SampleEvent } from './sample-records';

@@ -1,5 +1,5 @@
-import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
-import { createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
+import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-socket';
+import { createNotificationSessionPort } from '@vorn/client-core/notifications/notification-socket';
 import { createMemoryStorage } from '@vorn/client-core/notifications/test-notifications';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import type { HttpPort } from '@vorn/gateway-api/http-port';

@@ -1,7 +1,7 @@
 import { selectHasOlderMessages, selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
-import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
+import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-socket';
 import { deriveUIThreadState, isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
-import { type CursorStorage, createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
+import { type CursorStorage, createNotificationSessionPort } from '@vorn/client-core/notifications/notification-socket';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import type { VornStore } from '@vorn/client-core/store/vorn-store';

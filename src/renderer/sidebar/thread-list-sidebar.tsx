@@ -1,4 +1,4 @@
-import { selectIncomingAskCount } from '@vorn/client-core/account/asks-slice';
+import { selectIncomingAskCount } from '@vorn/client-core/prompts/incoming-asks-slice';
 import { House, Inbox, LayoutGrid } from 'lucide-react';
 import { useStore } from '../store/app-store';
 import { HOME } from '../store/navigation/pages';

@@ -12,19 +12,15 @@ import {
   userMessageFromPayload,
 } from './message-rows';
 import type { ToolCallInfo } from './tool-call-info';
-import { toolOutcome } from './tool-call-state';
+import { type CallLog, type CallRequest, callFromLog } from './tool-call-state';
 
 type EventOf<Type extends ThreadEvent['type']> = Extract<ThreadEvent, { type: Type }>;
 
-/** What the log says about a tool call so far: the newest event of each kind. */
-interface CallRecord {
-  toolUseId: string;
+interface CallRecord extends CallLog {
   /** The row that holds the call; null until its request is loaded. */
   rowId: string | null;
   /** Where the call was first requested. */
   requestSeq: number;
-  dispatched: EventOf<'tool.dispatched'> | null;
-  completed: EventOf<'tool.completed'> | null;
 }
 
 const WAKE_LABELS: ReadonlyMap<string, string> = new Map([
@@ -249,7 +245,7 @@ export class ThreadFeedReducer {
       call.requestSeq = Math.min(seq, call.requestSeq);
       if (!call.completed) this.openCalls.add(call);
       const { outputChunks } = held.find(({ toolUseId }) => toolUseId === tool_use_id) ?? {};
-      return this.showCall(call, { name: tool_name, args, modelId, outputChunks });
+      return this.show(call, { name: tool_name, args, modelId, outputChunks });
     });
     const text = row?.kind.type === 'tool' ? row.kind.agentMessage : row?.content;
     rows.set(id, {
@@ -292,36 +288,15 @@ export class ThreadFeedReducer {
     return call;
   }
 
+  private show(call: CallRecord, request: CallRequest): ToolCallInfo {
+    return callFromLog(call, call.completed ? undefined : this.turnEnds[this.turnAt(call.requestSeq)], request);
+  }
+
   /** Returns false while the row of the call has yet to be loaded. */
   private refreshCall(rows: MessageRows, call: CallRecord): boolean {
     if (call.rowId === null) return false;
     return patchMessageInto(rows, call.rowId, (row) =>
-      patchToolCall(row, call.toolUseId, (shown) => this.showCall(call, shown)),
+      patchToolCall(row, call.toolUseId, (shown) => this.show(call, shown)),
     );
-  }
-
-  /** Returns the call with everything that the log has told of it so far. */
-  private showCall(
-    { toolUseId, requestSeq, dispatched, completed }: CallRecord,
-    request: Pick<ToolCallInfo, 'name' | 'args' | 'modelId' | 'outputChunks' | 'resultMetadata'>,
-  ): ToolCallInfo {
-    const outcome = completed && toolOutcome(completed.payload);
-    const turnEnd = completed ? null : this.turnEnds[this.turnAt(requestSeq)];
-    const isOver = completed || turnEnd;
-    return {
-      name: request.name,
-      toolUseId,
-      args: request.args,
-      status: isOver ? 'completed' : dispatched ? 'running' : 'pending',
-      result: completed ? completed.payload.result : null,
-      isError: outcome !== null && outcome !== 'success',
-      outcome: outcome ?? (turnEnd ? 'cancelled' : null),
-      target: dispatched ? dispatched.payload.target : null,
-      modelId: request.modelId,
-      dispatchedAt: dispatched ? dispatched.timestamp : null,
-      completedAt: isOver ? isOver.timestamp : null,
-      resultMetadata: completed?.payload.result_metadata ?? request.resultMetadata,
-      outputChunks: isOver ? undefined : request.outputChunks,
-    };
   }
 }

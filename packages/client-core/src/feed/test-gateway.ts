@@ -3,7 +3,7 @@ import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { createTestStore, type GatewayCall } from '../store/test-store';
 import { idOf } from '../threads/test-threads';
 import { selectThreadMessages } from './messages-slice';
-import { createThreadFeedPort } from './thread-feed-port';
+import { createThreadFeedPort } from './thread-feed-socket';
 
 interface Row {
   seq: number;

@@ -12,8 +12,8 @@ import {
   NotificationListResponseSchema,
   type NotificationThreadTransitioned,
 } from './notification-frames';
-import type { NotificationHandlers, NotificationPort } from './notification-port';
 import { NotificationSession } from './notification-session';
+import type { NotificationHandlers, NotificationPort } from './notification-socket';
 import { PersistedSeqCursor } from './persisted-seq-cursor';
 import { ReconcileCoalescer } from './reconcile-coalescer';
 import { clearUnackedSeq, recordUnackedSeq, transitionAckDecision, type UnreadThreads } from './unread-threads';

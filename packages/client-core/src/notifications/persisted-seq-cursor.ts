@@ -1,4 +1,4 @@
-import type { CursorStorage } from './notification-port';
+import type { CursorStorage } from './notification-socket';
 
 const SEQ_KEY_PREFIX = 'vorn.lastNotificationSeq.';
 

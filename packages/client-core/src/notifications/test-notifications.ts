@@ -1,6 +1,6 @@
 import { idOf } from '../threads/test-threads';
 import { type DurableNotification, parseNotificationFrame } from './notification-frames';
-import type { CursorStorage, NotificationHandlers, NotificationPort } from './notification-port';
+import type { CursorStorage, NotificationHandlers, NotificationPort } from './notification-socket';
 
 /** For tests: a row of the user's log as the gateway sends it. */
 export function row(seq: number, type: string, payload: object, acknowledged_at: string | null = null) {

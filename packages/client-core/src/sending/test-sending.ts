@@ -2,7 +2,7 @@ import { HttpError } from '@vorn/gateway-api/http-error';
 import { QueuedMessageInfoSchema } from '@vorn/gateway-api/queued-message';
 import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { selectThreadMessages } from '../feed/messages-slice';
-import type { ThreadFeedPort } from '../feed/thread-feed-port';
+import type { ThreadFeedPort } from '../feed/thread-feed-socket';
 import { createTestStore, type GatewayCall } from '../store/test-store';
 import { selectQueuedMessages } from './message-queue-slice';
 

@@ -1,5 +1,4 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { type AsksSlice, createAsksSlice } from '../account/asks-slice';
 import { type CostsSlice, createCostsSlice } from '../account/costs-slice';
 import { createFeedbackSlice, type FeedbackSlice } from '../account/feedback-slice';
 import { createSessionSlice, type SessionSlice } from '../account/session-slice';
@@ -15,6 +14,7 @@ import { createIntegrationsSlice, type IntegrationsSlice } from '../integrations
 import { createReferencesSlice, type ReferencesSlice } from '../integrations/references-slice';
 import { createNotificationsSlice, type NotificationsSlice } from '../notifications/notifications-slice';
 import { createProjectsSlice, type ProjectsSlice } from '../projects/projects-slice';
+import { type AsksSlice, createAsksSlice } from '../prompts/incoming-asks-slice';
 import { createPromptsSlice, type PromptsSlice } from '../prompts/prompts-slice';
 import { createMessageQueueSlice, type MessageQueueSlice } from '../sending/message-queue-slice';
 import { createSendSlice, type SendSlice } from '../sending/send-slice';

@@ -1,6 +1,6 @@
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
+import { createThreadLookup } from './thread-fetches';
 import { findInList } from './thread-list';
-import { createThreadLookup } from './thread-lookup';
 import { withFetchedThreads } from './thread-records';
 import type { ThreadsPart } from './threads-runtime';
 import type { ArchivedThreads } from './threads-slice';

@@ -185,10 +185,3 @@ test("fetches a thread's subagents once while pushes keep them current", async (
   await fetchChildThreads(idOf(1));
   expect(errors.map(({ label }) => label)).toEqual([`fetchChildThreads ${idOf(1)}`]);
 });
-
-test('says when a thread cannot be cancelled', async () => {
-  const error = new Error('offline');
-  const { store, events } = createTestStore({ answer: () => Promise.reject(error) });
-  await store.getState().cancelThread(idOf(1));
-  expect(events).toEqual([{ name: 'opFailed', op: 'cancelThread', message: 'Failed to cancel thread', error }]);
-});

@@ -1,4 +1,11 @@
-import type { SuspendedReason, ThreadStatus, VThread } from '@vorn/gateway-api/thread';
+import {
+  isThreadStatusTerminal,
+  type SuspendedReason,
+  type ThreadStatus,
+  type VThread,
+} from '@vorn/gateway-api/thread';
+import { threads as threadsApi } from '@vorn/gateway-api/threads';
+import { transitionSupersedes } from '../store/newest-row';
 import type { Overlay } from '../store/overlay';
 import type { Slice } from '../store/vorn-store';
 import { createThreadRemovals } from './archive-and-delete-threads';
@@ -6,10 +13,12 @@ import { createArchivedThreads } from './archived-threads';
 import { createThreadMoves } from './move-threads';
 import { createPendingSends } from './pending-sends';
 import { createThreadRenames } from './rename-threads';
+import { settleThreadChanges } from './settled-changes';
 import { createThreadFetches } from './thread-fetches';
+import { findInList, withThread } from './thread-list';
 import type { PendingThreadRename, PendingThreadSend, PendingWorkspaceMove, ThreadSendPatch } from './thread-overlays';
-import { createThreadsRuntime } from './threads-runtime';
-import { createThreadRows } from './upsert-threads';
+import { mergeThreadRecord, withoutThreads } from './thread-records';
+import { createThreadsRuntime, type ThreadsPart } from './threads-runtime';
 
 /** The result of a change of several threads. */
 export interface BulkThreadResult {
@@ -34,6 +43,8 @@ export interface ThreadRows {
     suspendedReason: SuspendedReason | null,
     at: string,
   ): void;
+  /** Stops the thread's agent. The status changes once it has stopped. Returns whether the gateway accepted that. */
+  cancelThread(threadId: string): Promise<boolean>;
   /** Removes an optimistic thread that the service doesn't have. */
   discardThread(threadId: string): void;
   /** Whether the thread was archived or deleted. */
@@ -53,8 +64,6 @@ export interface ThreadFetches {
   childThreadsSynced: ReadonlySet<string>;
   /** Fetches the threads that the thread's agent has started. Frequent calls are delayed or skipped. */
   fetchChildThreads(parentThreadId: string): Promise<void>;
-  /** Stops the thread's agent. The status changes once it has stopped. Returns whether the gateway accepted that. */
-  cancelThread(threadId: string): Promise<boolean>;
 }
 
 /** New titles show before the service has confirmed them. */
@@ -130,3 +139,69 @@ export const createThreadsSlice: Slice<ThreadsSlice> = (context) => (set, get) =
     resetThreadsRuntime: () => runtime.reset(),
   };
 };
+
+const createThreadRows: ThreadsPart<ThreadRows> =
+  ({ ports, events }, { deletedIds, archiveFlips }) =>
+  (set, get) => ({
+    threads: [],
+
+    upsertThread(record) {
+      const { id, deleteAfter } = record;
+      const state = get();
+      if (deleteAfter !== null) {
+        set(withoutThreads(state, [id]));
+        deletedIds.add(id);
+        events.emit('threadDeleted', { threadIds: [id] });
+        return;
+      }
+      const stored = findInList(state.threads, id);
+      let thread = mergeThreadRecord(record, stored);
+      if (thread === stored || deletedIds.has(id)) return;
+
+      const flip = stored ? archiveFlips.judge(id, thread.archived) : 'news';
+      if (stored && flip === 'outdated') thread = { ...thread, archived: stored.archived };
+      const archivedChange = stored ? Number(thread.archived) - Number(stored.archived) : 0;
+      const threads = withThread(state.threads, thread);
+      set({
+        threads,
+        archivedTotalCount: Math.max(0, state.archivedTotalCount + archivedChange),
+        ...settleThreadChanges(state, threads, new Set([id])),
+      });
+      if (archivedChange === 1 && flip === 'news') events.emit('threadRemotelyArchived', { threadIds: [id] });
+    },
+
+    applyThreadTransition(threadId, status, suspendedReason, at) {
+      const stored = findInList(get().threads, threadId);
+      if (!transitionSupersedes(at, stored?.lastTransitionAt)) return;
+      if (stored) {
+        const changed = {
+          ...stored,
+          status,
+          suspendedReason: status === 'suspended' ? suspendedReason : null,
+          completedAt: isThreadStatusTerminal(status) ? at : null,
+          lastTransitionAt: at,
+        };
+        set(({ threads }) => ({ threads: withThread(threads, changed) }));
+      }
+      if (isThreadStatusTerminal(status)) get().dropThreadPrompt(threadId);
+      // The agent will no longer read the messages that it hasn't taken, but the user may still want to send them.
+      if (status === 'cancelled' || status === 'failed') get().reclaimUnpromotedToTray(threadId);
+      events.emit('threadTransitioned', { threadId, status });
+    },
+
+    discardThread(threadId) {
+      set(({ threads }) => ({ threads: threads.filter(({ id }) => id !== threadId) }));
+    },
+
+    isThreadGone: (threadId) => deletedIds.has(threadId) || findInList(get().threads, threadId)?.archived === true,
+
+    async cancelThread(threadId) {
+      try {
+        await threadsApi.cancel(ports.http, threadId);
+        return true;
+      } catch (error) {
+        events.emit('opFailed', { op: 'cancelThread', message: 'Failed to cancel thread', error });
+        return false;
+      }
+    },
+  });

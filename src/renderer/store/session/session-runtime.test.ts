@@ -1,4 +1,4 @@
-import type { NotificationPort } from '@vorn/client-core/notifications/notification-port';
+import type { NotificationPort } from '@vorn/client-core/notifications/notification-socket';
 import { expect, test } from 'vitest';
 import { createSessionCredential } from '../gateway/session-credential';
 import { createSessionRuntime } from './session-runtime';

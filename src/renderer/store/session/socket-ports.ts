@@ -1,5 +1,5 @@
-import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
-import { type CursorStorage, createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
+import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-socket';
+import { type CursorStorage, createNotificationSessionPort } from '@vorn/client-core/notifications/notification-socket';
 import { notificationWSURL, threadFeedWSURL } from '@vorn/gateway-api/environments';
 import { getEnvironment } from '../gateway/environment';
 import { rendererConnectivity } from '../gateway/online';

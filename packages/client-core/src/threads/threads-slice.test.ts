@@ -115,3 +115,10 @@ test('a deleted thread is gone, and an answer that was long on its way does not 
   upsertThread(testThread(2, 10, { delete_after: timeOf(99) }));
   expect(heard()).toEqual(['threadDeleted', 'threadDeleted']);
 });
+
+test('says when a thread cannot be cancelled', async () => {
+  const error = new Error('offline');
+  const { store, events } = createTestStore({ answer: () => Promise.reject(error) });
+  await store.getState().cancelThread(idOf(1));
+  expect(events).toEqual([{ name: 'opFailed', op: 'cancelThread', message: 'Failed to cancel thread', error }]);
+});

@@ -1,6 +1,6 @@
 import { onClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, test, vi } from 'vitest';
-import { createThreadFeedPort } from './thread-feed-port';
+import { createThreadFeedPort } from './thread-feed-socket';
 
 function openPort() {
   const sockets: WebSocket[] = [];

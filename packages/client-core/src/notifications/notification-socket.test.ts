@@ -2,7 +2,7 @@ import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { onClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, test, vi } from 'vitest';
 import { idOf } from '../threads/test-threads';
-import { createNotificationSessionPort, type NotificationHandlers } from './notification-port';
+import { createNotificationSessionPort, type NotificationHandlers } from './notification-socket';
 import { createMemoryStorage, transitionRow } from './test-notifications';
 
 /** An open port, what its handlers heard, and its sockets. */
