@@ -6,7 +6,7 @@ import type { Secrets } from './secrets';
 import { isAllowedExternalUrl } from './security-policy';
 import { bringForward } from './sign-in/deep-links';
 import type { SignIn } from './sign-in/sign-in';
-import { parseInvokeRequest, type ToolboxInvoker } from './toolbox/invoker';
+import type { ToolboxInvoker } from './toolbox/invoker';
 import type { ToolboxSupervisor } from './toolbox/supervisor';
 import type { AppWindows } from './windows/app-windows';
 
@@ -70,10 +70,6 @@ export function setupIPC(bridge: Bridge, services: RequestServices) {
     return toolbox.supervisor.setConfig(config);
   });
   bridge.handle('notifyToolboxNetworkOnline', () => toolbox.supervisor.handleNetworkOnline());
-  bridge.handle('toolboxInvoke', (_page, raw) => {
-    const request = parseInvokeRequest(raw);
-    if (!request) return { kind: 'failure', reason: 'bad_request', message: 'malformed invoke request' };
-    return toolbox.invoker.invoke(request);
-  });
+  bridge.handle('toolboxInvoke', (_page, request) => toolbox.invoker.invoke(request));
   bridge.listen('toolboxInvokeCancel', (_page, requestId) => toolbox.invoker.cancel(requestId));
 }

@@ -61,7 +61,9 @@ export class ToolboxInvoker {
   }
 
   /** Never rejects. An error is one of the possible outcomes. */
-  async invoke(request: ToolboxInvokeRequest): Promise<ToolboxInvokeOutcome> {
+  async invoke(raw: unknown): Promise<ToolboxInvokeOutcome> {
+    const request = parseInvokeRequest(raw);
+    if (!request) return failure('bad_request', 'malformed invoke request');
     const label = `${request.operation} v${request.version}`;
     if (!LOCAL_OPERATIONS.has(`${request.operation}:${request.version}`)) {
       return failure('not_allowed', `${label} is not allowlisted for the local transport`);

@@ -4,12 +4,14 @@ import type { DurableThreadEvent, PartialStep, ThreadEvent, ThreadSignal } from 
 import type { ChatMessage } from './chat-message';
 import {
   addMessageInto,
+  COMPACTED_TEXT,
   type MessageRows,
   patchMessageInto,
   patchToolCall,
   transitionStatusShape,
   upsertMessageInto,
   userMessageFromPayload,
+  wakeText,
 } from './message-rows';
 import type { ToolCallInfo } from './tool-call-info';
 import { type CallLog, type CallRequest, callFromLog } from './tool-call-state';
@@ -22,13 +24,6 @@ interface CallRecord extends CallLog {
   /** Where the call was first requested. */
   requestSeq: number;
 }
-
-const WAKE_LABELS: ReadonlyMap<string, string> = new Map([
-  ['job_finished', 'Job finished'],
-  ['timer', 'Timer fired'],
-  ['automation_outcome', 'Automation reported'],
-  ['subagent_finished', 'Subagent finished'],
-]);
 
 /**
  * Folds a thread's events into the rows of its transcript.
@@ -87,13 +82,6 @@ export class ThreadFeedReducer {
     return this.calls.get(toolUseId)?.rowId ?? undefined;
   }
 
-  private wakeLabel(source: string): string {
-    // The event doesn't name the sender. A subagent gets messages only from its parent, and its parent only from
-    // subagents.
-    if (source === 'peer_message') return this.isSubagent() ? 'Parent replied' : 'Subagent replied';
-    return WAKE_LABELS.get(source) ?? 'Woke up';
-  }
-
   private reduceDurable(event: DurableThreadEvent, rows: MessageRows): boolean {
     switch (event.type) {
       case 'user.message': {
@@ -127,12 +115,12 @@ export class ThreadFeedReducer {
       case 'trigger.delivered': {
         const { source } = event.payload;
         const kind = { type: 'status', kind: 'notification', source } as const;
-        return this.addStatusRow(rows, event, { kind, content: this.wakeLabel(source) });
+        return this.addStatusRow(rows, event, { kind, content: wakeText(source, this.isSubagent()) });
       }
       case 'compaction.marker':
         return this.addStatusRow(rows, event, {
           kind: { type: 'status', kind: 'compacted' },
-          content: 'Context compacted',
+          content: COMPACTED_TEXT,
         });
       default:
         return false;

@@ -142,3 +142,20 @@ export function transitionStatusShape({
 export function suspendedText(reason: string | null | undefined): string {
   return reason ? `Thread suspended: ${reason.replaceAll('_', ' ')}` : 'Thread suspended';
 }
+
+export const COMPACTED_TEXT = 'Context compacted';
+
+const WAKE_LABELS: ReadonlyMap<string, string> = new Map([
+  ['job_finished', 'Job finished'],
+  ['timer', 'Timer fired'],
+  ['automation_outcome', 'Automation reported'],
+  ['subagent_finished', 'Subagent finished'],
+]);
+
+/** Says what woke the thread. */
+export function wakeText(source: string, isSubagent: boolean): string {
+  // The event doesn't name the sender. A subagent gets messages only from its parent, and its parent only from
+  // subagents.
+  if (source === 'peer_message') return isSubagent ? 'Parent replied' : 'Subagent replied';
+  return WAKE_LABELS.get(source) ?? 'Woke up';
+}

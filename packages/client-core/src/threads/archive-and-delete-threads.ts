@@ -1,10 +1,10 @@
 import { holdForPendingCreates, isPendingCreate } from '@vorn/gateway-api/pending-creates';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { workspaces } from '@vorn/gateway-api/workspaces';
-import { workspaceKeyOf } from './thread-overlays';
 import { withoutThreads } from './thread-records';
 import { NOTHING_DONE, type ThreadsPart } from './threads-runtime';
 import type { BulkThreadResult, ThreadRemovals } from './threads-slice';
+import { workspaceKeyOf } from './workspace-groups';
 
 export const createThreadRemovals: ThreadsPart<ThreadRemovals> =
   ({ ports, events }, { archiveFlips, deletedIds }) =>

@@ -1,10 +1,24 @@
+import type { VThread } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
-import { workspaces } from '@vorn/gateway-api/workspaces';
-import { settleFinishedWorkspaceMoves } from './settled-changes';
-import { createWorkspaceMoveOverlay, workspaceKeyOf } from './thread-overlays';
+import { type Workspace, workspaces } from '@vorn/gateway-api/workspaces';
+import { overlay, type PendingEntry } from '../store/overlay';
+import type { VornState } from '../store/vorn-store';
 import { selectThreadRows, selectWorkspaceProjectId } from './thread-selectors';
 import { NOTHING_DONE, type ThreadsPart } from './threads-runtime';
 import type { ThreadMoves } from './threads-slice';
+import { workspaceKeyOf } from './workspace-groups';
+
+/** Applies to all threads of the workspace; `key` is the workspace's. */
+export type PendingWorkspaceMove = PendingEntry<{
+  projectId: string | null;
+  /** The service has accepted the move. */
+  answered?: boolean;
+}>;
+
+const createWorkspaceMoveOverlay = () =>
+  overlay((thread: VThread, { projectId }: PendingWorkspaceMove['patch']) =>
+    thread.projectId === projectId ? thread : { ...thread, projectId },
+  );
 
 export const createThreadMoves: ThreadsPart<ThreadMoves> =
   ({ ports, events, uuid }) =>
@@ -87,3 +101,24 @@ export const createThreadMoves: ThreadsPart<ThreadMoves> =
       },
     };
   };
+
+/**
+ * Returns the moves that are still pending. A move ends once the service has accepted it and all threads of the
+ * workspace have followed, or the workspace has been moved elsewhere.
+ */
+export function settleFinishedWorkspaceMoves(
+  { pendingWorkspaceMoves, workspaceMoveOverlay }: Pick<VornState, 'pendingWorkspaceMoves' | 'workspaceMoveOverlay'>,
+  threads: readonly VThread[],
+  workspacesById: Pick<ReadonlyMap<string, Workspace>, 'get'>,
+): readonly PendingWorkspaceMove[] {
+  return workspaceMoveOverlay.settleWhere(pendingWorkspaceMoves, ({ key, patch }) => {
+    const workspace = workspacesById.get(key);
+    if (!patch.answered || !workspace) return false;
+    const hasFollowed = (thread: VThread) =>
+      thread.projectId === workspace.projectId || thread.updatedAt > workspace.updatedAt;
+    return (
+      workspace.projectId !== patch.projectId ||
+      threads.every((thread) => workspaceKeyOf(thread) !== key || hasFollowed(thread))
+    );
+  });
+}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { ThreadSendPatch } from './pending-sends';
 import { idOf, openThreads, testThread, timeOf } from './test-threads';
-import type { ThreadSendPatch } from './thread-overlays';
 
 const send = (fields: Partial<ThreadSendPatch> = {}): ThreadSendPatch => ({
   sentAt: timeOf(50),

@@ -1,8 +1,20 @@
+import type { VThread } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
+import { overlay, type PendingEntry } from '../store/overlay';
 import { untilAnswered } from '../store/take-turns';
-import { createThreadRenameOverlay } from './thread-overlays';
 import type { ThreadsPart } from './threads-runtime';
 import type { ThreadRenames } from './threads-slice';
+
+export type PendingThreadRename = PendingEntry<{
+  title: string;
+  /** The request has been sent. Before that, the rename is queued. */
+  isSent?: boolean;
+}>;
+
+const createThreadRenameOverlay = () =>
+  overlay((thread: VThread, { title }: PendingThreadRename['patch']) =>
+    thread.title === title ? thread : { ...thread, title },
+  );
 
 export const createThreadRenames: ThreadsPart<ThreadRenames> =
   ({ ports, events, uuid, clock }) =>

@@ -2,7 +2,8 @@ import type { VThread } from '@vorn/gateway-api/thread';
 import { areSame } from '../store/are-same';
 import { isSameData } from '../store/same-data';
 import type { VornState } from '../store/vorn-store';
-import { settleThreadChanges } from './settled-changes';
+import { settleFinishedWorkspaceMoves } from './move-threads';
+import { isSendCarriedBy } from './pending-sends';
 import { findInList } from './thread-list';
 import type { ThreadsRuntime } from './threads-runtime';
 
@@ -53,5 +54,28 @@ export function withoutThreads({ threads, archivedTotalCount }: VornState, threa
   return {
     threads: removed.length > 0 ? threads.filter(({ id }) => !ids.has(id)) : threads,
     archivedTotalCount: Math.max(0, archivedTotalCount - removed.filter(({ archived }) => archived).length),
+  };
+}
+
+/**
+ * Returns the changes that are still pending after records have `arrived`, which `threads` already contains. A pending
+ * change is removed once the service's own records show its effect.
+ */
+export function settleThreadChanges(
+  state: VornState,
+  threads: readonly VThread[],
+  arrived: { has(threadId: string): boolean },
+): Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'> {
+  const find = (threadId: string) => (arrived.has(threadId) ? findInList(threads, threadId) : undefined);
+  return {
+    // Until the rename is sent, a record with this title is an old one, and others with another title may follow.
+    pendingThreadRenames: state.renameOverlay.settleWhere(
+      state.pendingThreadRenames,
+      ({ key, patch }) => patch.isSent === true && find(key)?.title === patch.title,
+    ),
+    pendingThreadSends: state.sendOverlay.settleWhere(state.pendingThreadSends, (send) =>
+      isSendCarriedBy(find(send.key), send),
+    ),
+    pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, threads, state.workspacesById),
   };
 }

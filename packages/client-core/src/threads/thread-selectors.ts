@@ -1,7 +1,7 @@
 import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
 import type { VornState } from '../store/vorn-store';
 import { findInList } from './thread-list';
-import { workspaceKeyOf } from './thread-overlays';
+import { workspaceKeyOf } from './workspace-groups';
 
 // Threads as the user sees them: the service's records, with the changes that it has yet to confirm.
 

@@ -10,14 +10,12 @@ import type { Overlay } from '../store/overlay';
 import type { Slice } from '../store/vorn-store';
 import { createThreadRemovals } from './archive-and-delete-threads';
 import { createArchivedThreads } from './archived-threads';
-import { createThreadMoves } from './move-threads';
-import { createPendingSends } from './pending-sends';
-import { createThreadRenames } from './rename-threads';
-import { settleThreadChanges } from './settled-changes';
+import { createThreadMoves, type PendingWorkspaceMove } from './move-threads';
+import { createPendingSends, type PendingThreadSend, type ThreadSendPatch } from './pending-sends';
+import { createThreadRenames, type PendingThreadRename } from './rename-threads';
 import { createThreadFetches } from './thread-fetches';
 import { findInList, withThread } from './thread-list';
-import type { PendingThreadRename, PendingThreadSend, PendingWorkspaceMove, ThreadSendPatch } from './thread-overlays';
-import { mergeThreadRecord, withoutThreads } from './thread-records';
+import { mergeThreadRecord, settleThreadChanges, withoutThreads } from './thread-records';
 import { createThreadsRuntime, type ThreadsPart } from './threads-runtime';
 
 /** The result of a change of several threads. */

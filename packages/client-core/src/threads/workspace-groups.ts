@@ -1,6 +1,8 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import type { Workspace } from '@vorn/gateway-api/workspaces';
-import { workspaceKeyOf } from './thread-overlays';
+
+/** A thread without a workspace counts as a workspace of its own. */
+export const workspaceKeyOf = ({ workspaceId, id }: VThread) => workspaceId ?? id;
 
 /** The threads of a workspace as one entry of a thread list. */
 interface WorkspaceGroup {

@@ -3,7 +3,7 @@ import { ConfirmedValues } from '../store/confirmed-values';
 import { RowsById } from '../store/rows-by-id';
 import { takeTurns } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
-import { settleFinishedWorkspaceMoves } from '../threads/settled-changes';
+import { settleFinishedWorkspaceMoves } from '../threads/move-threads';
 
 export interface WorkspacesSlice {
   workspacesById: RowsById<Workspace>;

@@ -1,7 +1,6 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
-import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
 import { selectArchivedThreads, sortByRecency } from '@vorn/client-core/threads/thread-selectors';
-import { groupThreadsIntoWorkspaces } from '@vorn/client-core/threads/workspace-groups';
+import { groupThreadsIntoWorkspaces, workspaceKeyOf } from '@vorn/client-core/threads/workspace-groups';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { ArchiveRestore } from 'lucide-react';
 import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';

@@ -1,5 +1,5 @@
-import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
 import { sortByRecency } from '@vorn/client-core/threads/thread-selectors';
+import { workspaceKeyOf } from '@vorn/client-core/threads/workspace-groups';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { basename } from '@vorn/gateway-api/paths';
 import { boundAppStore } from '../bound-app-store';

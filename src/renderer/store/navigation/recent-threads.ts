@@ -1,4 +1,4 @@
-import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
+import { workspaceKeyOf } from '@vorn/client-core/threads/workspace-groups';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { draftIn, type TabPage } from './pages';
 import { NEW_WORKSPACE } from './tab';

@@ -1,5 +1,5 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
-import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
+import { workspaceKeyOf } from '@vorn/client-core/threads/workspace-groups';
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withoutKey } from '../collections';

@@ -1,6 +1,6 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
-import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
 import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
+import { workspaceKeyOf } from '@vorn/client-core/threads/workspace-groups';
 import type { VThread } from '@vorn/gateway-api/thread';
 import type { AppState, GetAppState } from '../app-state';
 import type { StoreView } from '../store-view';
