@@ -3,7 +3,7 @@ import { useStore } from '@vorn/renderer/store/app-store';
 import { bindAppStore } from '@vorn/renderer/store/bound-app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
 import { createRoot } from 'react-dom/client';
-import { TerminalPanel } from '../../src/renderer/side-panel/terminal/terminal-panel';
+import { TerminalPanel } from '../../src/renderer/side-panel/terminal/job-tab-view';
 import { median } from './bench-row';
 import { nextTask, rest, until, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';

@@ -15,7 +15,7 @@ import { ReferenceViewer } from './reference-viewer';
 import { AutomationTabView } from './schedules/automation-tab-view';
 import { TimerTabView } from './schedules/timer-tab-view';
 import { SubagentTabView } from './subagent-tab-view';
-import { TerminalPanel } from './terminal/terminal-panel';
+import { TerminalPanel } from './terminal/job-tab-view';
 import { ToolTerminalTabView } from './terminal/tool-terminal-tab-view';
 
 type Kind = SidePanelContent['kind'];

@@ -1,6 +1,6 @@
 import { Button } from '../../components/ui/controls/button';
 import { modHotkey } from '../../keys/mod-hotkey';
-import { FileModal } from './file-modal';
+import { FileModal } from './file-dialog-frame';
 
 interface SaveConflictModalProps {
   filename: string;

@@ -4,17 +4,21 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { Dropdown } from '../../components/ui/menus/dropdown';
+import { deviceHomeTarget, type FileTarget } from '../../store/files/file-targets';
 import { useVornStore } from '../../store/session/session-scope';
+import { storeView } from '../../store/store-view';
 import { DeviceMenuRow, titleOfPlace } from './device-menu-row';
 
 interface DeviceSwitchProps {
+  threadId: string;
   /** Null for this machine. */
   deviceId: string | null;
-  onSwitch(deviceId: string): void;
+  /** Gets the folder in which browsing the chosen device begins. */
+  onSwitch(folder: FileTarget): void;
 }
 
 /** Shows on which device a path lies, and leads to the others. */
-export function DeviceSwitch({ deviceId, onSwitch }: DeviceSwitchProps) {
+export function DeviceSwitch({ threadId, deviceId, onSwitch }: DeviceSwitchProps) {
   const devices = useVornStore((state) => state.devices);
   const ownId = useVornStore((state) => state.currentDeviceId);
   const shown = devices.find((device) => device.deviceId === (deviceId ?? ownId));
@@ -41,7 +45,7 @@ export function DeviceSwitch({ deviceId, onSwitch }: DeviceSwitchProps) {
           key={device.deviceId}
           device={device}
           isCurrent={device === shown}
-          onSelect={() => onSwitch(device.deviceId)}
+          onSelect={() => onSwitch(deviceHomeTarget(storeView(), threadId, device.deviceId))}
         />
       ))}
     </Dropdown>

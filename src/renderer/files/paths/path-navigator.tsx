@@ -1,20 +1,19 @@
 import { basename, isAbsolutePath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { fsStat } from '@vorn/toolbox-protocol/files';
-import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useStore } from '../../store/app-store';
 import { deviceOrHere } from '../../store/devices/this-machine';
-import { deviceHomeTarget } from '../../store/files/file-targets';
 import type { EntryKind } from '../../store/files/outcomes';
-import { storeView } from '../../store/store-view';
 import { goOnInHeader } from '../go-on-in-header';
 import { readableName } from '../readable-name';
 import { confineToHome } from './confine-to-home';
 import { DeviceSwitch } from './device-switch';
+import { PathInput } from './path-input';
 import { PathMenu } from './path-menu';
 import { PathPicker, type PickerKeyHandler } from './path-picker';
 import { SeparatorPicker } from './separator-picker';
-import { NO_EDIT, type PathEdit, readEdit, spaced, typedPath, unquote, unspaced } from './typed-path';
+import { NO_EDIT, type PathEdit, readEdit, typedPath } from './typed-path';
 
 interface PathTarget {
   path: string;
@@ -74,9 +73,9 @@ export function PathNavigator({
     setEdit(NO_EDIT);
   }
 
-  const { segments, shown, isFileReplaced, isRootCleared, root, base, leaf, typedRoot } = readEdit(path, kind, edit);
+  const read = readEdit(path, kind, edit);
+  const { segments, shown, isFileReplaced, isRootCleared, root, base, leaf, typedRoot } = read;
   const { trim, typed, proposal, isAllSelected } = edit;
-  const allTrimmed = segments.length + 1;
 
   const close = () => {
     setIsOpen(false);
@@ -103,9 +102,6 @@ export function PathNavigator({
   };
   const openEntry = (entry: string, entryKind: EntryKind) => {
     if (entryKind !== 'other') navigate({ path: entry, kind: entryKind, deviceId });
-  };
-  const switchDevice = (id: string) => {
-    if (threadId !== undefined) navigate({ kind: 'directory', ...deviceHomeTarget(storeView(), threadId, id) });
   };
 
   /** Changes when the user moves on, so that an answer that comes too late is ignored. */
@@ -139,42 +135,6 @@ export function PathNavigator({
     }
   };
 
-  /** Where the caret goes once the field shows the new text. */
-  const nextCaret = useRef<number>(null);
-  useLayoutEffect(() => {
-    if (nextCaret.current === null) return;
-    input.current?.setSelectionRange(nextCaret.current, nextCaret.current);
-    nextCaret.current = null;
-  });
-  useLayoutEffect(() => {
-    if (isAllSelected) input.current?.select();
-  }, [isAllSelected]);
-
-  const type = (text: string) => {
-    if (isAllSelected) change({ trim: allTrimmed, typed: text });
-    else change({ typed: base + unspaced(text) });
-  };
-
-  const onPaste = (event: ClipboardEvent<HTMLInputElement>) => {
-    const copied = event.clipboardData.getData('text/plain');
-    const text = unquote(copied);
-    const isFromHome = /^~(\/|$)/.test(text);
-    if (isFromHome || text.startsWith('/')) {
-      event.preventDefault();
-      const pasted = isFromHome ? text : text.replace(/^[/\\]+/, '');
-      change({ trim: isFromHome ? allTrimmed : segments.length, typed: pasted, isPasted: true });
-      nextCaret.current = pasted.length; // too high if the field shows only the last name, which does no harm
-    } else if (text && text !== copied) {
-      event.preventDefault();
-      const { value, selectionStart, selectionEnd } = event.currentTarget;
-      const before = unspaced(value.slice(0, selectionStart ?? value.length)) + unspaced(text);
-      const after = unspaced(value.slice(selectionEnd ?? value.length));
-      const all = isAllSelected ? before + after : base + before + after;
-      change({ typed: all, ...(isAllSelected && { trim: allTrimmed }) });
-      nextCaret.current = Math.max(0, all.length - after.length - (all.lastIndexOf('/') + 1));
-    }
-  };
-
   const pressEnter = () => {
     if (isAllSelected) return endEdit();
     if (!typed && proposal === null && trim > 0) {
@@ -183,47 +143,6 @@ export function PathNavigator({
     }
     const isLiteral = proposal === null && (typed.endsWith('/') || edit.isPasted);
     if (isLiteral || !pickerKeys.current?.('Enter')) void commitLiteral(proposal === null ? typed : base + proposal);
-  };
-
-  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
-    const { key, shiftKey, altKey, nativeEvent, currentTarget } = event;
-    if (nativeEvent.isComposing) return;
-    const isMod = event.metaKey || event.ctrlKey;
-    const isUntouched = !typed && trim === 0 && proposal === null;
-    const isAtStart = currentTarget.selectionStart === 0 && currentTarget.selectionEnd === 0;
-
-    if (key === 'Escape') {
-      if (!isOpen) return;
-      event.stopPropagation();
-      endEdit();
-    } else if (isMod && !shiftKey && !altKey && key.toLowerCase() === 'a') {
-      if (proposal !== null || !(isAllSelected || isUntouched)) return;
-      if (isAllSelected) currentTarget.select();
-      else change({ isAllSelected: true });
-    } else if (isMod && key === 'Backspace') {
-      change({ trim: allTrimmed, typed: '' });
-    } else if (key === 'Enter') {
-      // A dialog around this may use Ctrl+Enter, but not before an edited path is settled.
-      if (isMod && isUntouched) return;
-      pressEnter();
-    } else if (isMod || altKey) {
-      return;
-    } else if (key === 'ArrowDown' || key === 'ArrowUp') {
-      if (isAllSelected) change({});
-      pickerKeys.current?.(key);
-    } else if (key === 'Tab') {
-      if (isAllSelected) change({});
-      if (shiftKey) return;
-      pickerKeys.current?.('Tab');
-    } else if (key === 'Backspace' && isAtStart && proposal === null && !isAllSelected) {
-      if (base) {
-        nextCaret.current = base.length - 1 - (base.lastIndexOf('/', base.length - 2) + 1);
-        change({ typed: base.slice(0, -1) + leaf });
-      } else if (!isRootCleared) {
-        change({ trim: trim + 1 });
-      } else return;
-    } else return;
-    event.preventDefault();
   };
 
   // In a form, the navigator looks like the other fields.
@@ -238,7 +157,9 @@ export function PathNavigator({
       ref={bar}
       className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors @max-[320px]:pr-1 ${look}`}
     >
-      {threadId !== undefined && <DeviceSwitch deviceId={deviceId} onSwitch={switchDevice} />}
+      {threadId !== undefined && (
+        <DeviceSwitch {...{ threadId, deviceId }} onSwitch={(folder) => navigate({ kind: 'directory', ...folder })} />
+      )}
       {!isAllSelected && (
         <Strip end={`${place}\0${shown.length}\0${base}`}>
           {!isAbsolutePath(base) && (
@@ -295,21 +216,14 @@ export function PathNavigator({
           )}
         </Strip>
       )}
-      <input
-        ref={input}
-        type="text"
-        aria-label="Go to path"
-        spellCheck={false}
-        autoComplete="off"
-        value={isAllSelected ? path : proposal === null ? leaf : spaced(proposal)}
-        onChange={(event) => type(event.target.value)}
-        onPaste={onPaste}
-        onKeyDown={onKeyDown}
-        onFocus={() => setIsOpen(true)}
-        onMouseDown={() => setIsOpen(true)}
-        // Stays open when the whole window loses the focus: people look something up elsewhere.
-        onBlur={() => document.hasFocus() && close()}
-        className={`text-small field-sizing-content h-full min-w-6 flex-auto font-mono outline-none @max-[320px]:min-w-2 ${proposal === null ? 'text-highlight' : 'text-muted'}`}
+      <PathInput
+        {...{ input, path, edit, isOpen, pickerKeys }}
+        read={read}
+        onChange={change}
+        onOpen={() => setIsOpen(true)}
+        onEnter={pressEnter}
+        onEnd={endEdit}
+        onLeave={close}
       />
       {isOpen && (
         <PathMenu bar={bar} input={input} close={endEdit}>

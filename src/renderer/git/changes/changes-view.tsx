@@ -2,8 +2,7 @@ import { type GitTarget, selectGitChangesForTarget } from '@vorn/client-core/dev
 import { useCallback, useMemo } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useVornStore } from '../../store/session/session-scope';
-import { BodyNote, CenterNote } from '../body-note';
-import { NOTES } from '../notes';
+import { BodyNote, CenterNote, NOTES, truncatedNote } from '../notes';
 import { useGitChangesRefresh } from '../use-git-changes-refresh';
 import { ChangedFiles } from './changed-files';
 import { FileRow } from './file-row';
@@ -29,7 +28,7 @@ export function GitChangesView({ target: { deviceId, workdir } }: GitChangesView
   if (!listing) return <LoadingBlank />;
   const note = noteOf(listing);
   // Unsaved edits stay on show, whatever has become of the repository.
-  if (!shown?.files.length) return <CenterNote>{note ?? 'Working tree clean.'}</CenterNote>;
+  if (!shown?.files.length) return <CenterNote>{note ?? NOTES.clean}</CenterNote>;
   return (
     <StillFiles>
       <ChangedFiles files={shown.files} draw={draw} />
@@ -48,13 +47,13 @@ function noteOf(listing: NonNullable<ReturnType<typeof selectGitChangesForTarget
   switch (listing.kind) {
     case 'ready': {
       const { truncatedAt } = listing.data;
-      return truncatedAt === null ? null : `Listing truncated at ${truncatedAt} entries.`;
+      return truncatedAt === null ? null : truncatedNote(truncatedAt);
     }
     case 'not-a-repo':
       return NOTES.noRepository;
     case 'unavailable':
       return UNAVAILABLE_NOTES[listing.reason];
     case 'error':
-      return "Couldn't load changes — refresh to try again.";
+      return NOTES.unreadableChanges;
   }
 }

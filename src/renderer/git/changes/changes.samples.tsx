@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { DiffBlock } from '../../code/diff-block';
 import { Line } from '../../gallery/line';
-import { BodyNote, LoadingBody } from '../body-note';
 import { ChangedFile, type ChangeGlyph } from '../changed-file';
+import { BodyNote, LoadingBody } from '../notes';
 
 export const title = 'Git: changed files';
 

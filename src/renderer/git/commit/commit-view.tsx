@@ -4,8 +4,8 @@ import { useCallback } from 'react';
 import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
 import { useHeldLoading } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
-import { BodyNote, CenterNote } from '../body-note';
 import { ChangedFiles } from '../changes/changed-files';
+import { BodyNote, CenterNote, truncatedNote } from '../notes';
 import { CommitHeader } from './commit-header';
 import { EntryRow } from './entry-row';
 import { type CommitEntry, type CommitState, type CommitViewData, useCommit } from './use-commit';
@@ -58,7 +58,7 @@ function CommitBody({ target, data }: { target: GitTarget; data: CommitViewData 
     <div className="shrink-0">
       <CommitHeader info={info} />
       <ChangedFiles files={entries} draw={draw} />
-      {truncatedAt !== null && <BodyNote>Listing truncated at {truncatedAt} entries.</BodyNote>}
+      {truncatedAt !== null && <BodyNote>{truncatedNote(truncatedAt)}</BodyNote>}
     </div>
   );
 }

@@ -6,9 +6,8 @@ import { useEffect, useState } from 'react';
 import { PatchBlock } from '../../code/patch-block';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { logHttpError } from '../../store/gateway/log-http-error';
-import { BodyNote } from '../body-note';
 import { ChangedFile, type ChangeGlyph } from '../changed-file';
-import { missingPatchNote, NOTES } from '../notes';
+import { BodyNote, missingPatchNote, NOTES } from '../notes';
 import type { CommitEntry } from './use-commit';
 
 const KIND_GLYPHS: Record<GitChangeKind, ChangeGlyph> = {

@@ -54,20 +54,18 @@ async function readCommit({ deviceId, workdir: path }: GitTarget, oid: string): 
     ]);
     if (diff.variant !== 'diff') return note(PROBLEMS[diff.variant]);
     const info = infos.variant === 'commit_info' && infos.commits.find((one) => one.oid === diff.toOid);
-    if (!info) return note(UNREADABLE);
+    if (!info) return note(NOTES.unreadableCommit);
     return { kind: 'ready', data: { info, entries: diff.entries, truncatedAt: diff.truncatedAt } };
   } catch (error) {
     logHttpError('commit', error);
-    return note(UNREADABLE);
+    return note(NOTES.unreadableCommit);
   }
 }
 
 const note = (text: string): CommitState => ({ kind: 'note', text });
 
-const UNREADABLE = "Couldn't load this commit.";
-
 const PROBLEMS = {
-  unknown_rev: 'This commit no longer exists in the repository.',
+  unknown_rev: NOTES.missingCommit,
   not_a_repo: NOTES.noRepository,
   git_unavailable: NOTES.noGit,
 };

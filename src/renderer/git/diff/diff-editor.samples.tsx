@@ -1,10 +1,10 @@
-import { BodyNote } from '../body-note';
+import { BodyNote } from '../notes';
 import { DiffEditor } from './diff-editor';
 
 export const title = 'A diff that is edited';
 
 const HEAD = `import { holds } from './store';
-import { MINUTE, now } from '../time';
+import { GRACE, MINUTE, now, paymentWindow } from '../time';
 
 const HOLD = 5 * MINUTE;
 
@@ -23,7 +23,6 @@ export const isFree = async (seat) => !(await holds.find(seat.id));
 `;
 
 const TEXT = `import { holds } from './store';
-import { GRACE, paymentWindow } from '../time';
 
 export async function holdSeat(seat, guest) {
   const lasts = paymentWindow(seat) + GRACE; // as long as the payment stays open, and a little more for slow banks

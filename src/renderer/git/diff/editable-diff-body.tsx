@@ -1,8 +1,8 @@
 import { plainTextOf } from '@vorn/client-core/text/text-form';
 import { type ReactNode, useMemo, useState } from 'react';
+import { FileDialogs } from '../../files/editor/file-dialogs';
 import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from '../../files/editor/use-editor-session';
 import { useSave } from '../../files/editor/use-save';
-import { FileDialogs } from '../../files/file-dialogs';
 import { useStore } from '../../store/app-store';
 import type { EditorSession } from '../../store/files/editing/editor-session';
 import { fileRef } from '../../store/files/resource-ref';

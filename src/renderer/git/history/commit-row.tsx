@@ -1,8 +1,7 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
 import type { GitLogCommit } from '@vorn/toolbox-protocol/operations/git-log-page';
 import { memo } from 'react';
-import type { GraphViewModel } from './commit-graph';
-import { RailCell } from './rail-cell';
+import { type GraphViewModel, RailCell } from './commit-graph';
 import { RefChip, rowChips } from './ref-chip';
 
 interface CommitRowProps {

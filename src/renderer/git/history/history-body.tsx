@@ -4,15 +4,14 @@ import { useCallback, useMemo } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
-import { CenterNote } from '../body-note';
-import { NOTES } from '../notes';
+import { CenterNote, NOTES } from '../notes';
 import { useGitLogRefresh } from '../use-git-changes-refresh';
 import { assignTipRoles, toGraphViewModels } from './commit-graph';
 import { GitHistoryList } from './history-list';
 
 const UNAVAILABLE_NOTES = {
   'git-unavailable': NOTES.noGit,
-  unsupported: "This device's Vorn version doesn't support commit history yet.",
+  unsupported: NOTES.noHistory,
   offline: NOTES.offline,
 };
 
@@ -45,7 +44,7 @@ export function GitHistoryBody({ threadId, target: { deviceId, workdir } }: GitH
     case 'unavailable':
       return <CenterNote>{UNAVAILABLE_NOTES[status.reason]}</CenterNote>;
     case 'error':
-      return <CenterNote>Couldn't load history — refresh to try again.</CenterNote>;
+      return <CenterNote>{NOTES.unreadableHistory}</CenterNote>;
     case 'ready':
       return (
         <div className="h-full overflow-y-auto">

@@ -6,7 +6,7 @@ import { createKeptNames } from '../../components/ui/kept-names';
 import { quickToDraw } from '../../components/ui/quick-text';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
-import { CenterNote } from '../body-note';
+import { CenterNote, NOTES } from '../notes';
 import { type GraphViewModel, SWIMLANE_HEIGHT } from './commit-graph';
 import { CommitRow } from './commit-row';
 import { HoverCard } from './hover-card';
@@ -35,7 +35,7 @@ export function GitHistoryList({ viewModels, hasMore, loadingMore, onOpen, onLoa
     return cut.map((rows, index) => ({ name: names[index], rows }));
   }, [viewModels, nameParts]);
 
-  if (viewModels.length === 0) return <CenterNote>No commits yet.</CenterNote>;
+  if (viewModels.length === 0) return <CenterNote>{NOTES.noCommits}</CenterNote>;
   return (
     <div ref={list} className="py-1">
       {parts.map(({ name, rows }) => (

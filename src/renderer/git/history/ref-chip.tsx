@@ -1,6 +1,5 @@
 import { Cloud, GitBranch, Tag, Target } from 'lucide-react';
-import { BASE_REF_COLOR, type GraphRef, type GraphViewModel } from './commit-graph';
-import { ROW_SURFACE } from './rail-cell';
+import { BASE_REF_COLOR, type GraphRef, type GraphViewModel, ROW_SURFACE } from './commit-graph';
 
 const REF_ICONS = { head: Target, local_branch: GitBranch, remote_branch: Cloud, tag: Tag };
 

@@ -10,9 +10,9 @@ import { Composer } from '../../composer/composer';
 import { CitationContext } from '../../markdown/citations/citation-context';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
-import { BriefingShell, describeStatus } from './briefing-shell';
 import { ConnectedPluginsRow } from './connected-plugins';
 import { Lede } from './lede';
+import { NoBriefing } from './no-briefing';
 import { scrollColumnAbove } from './scroll-column-above';
 import { TasksColumn } from './tasks/tasks-column';
 
@@ -36,24 +36,6 @@ export function NoteFromVorn() {
         </div>
       </div>
     </section>
-  );
-}
-
-function NoBriefing() {
-  const status = useVornStore((state) => state.briefingStatus);
-  const error = useVornStore((state) => state.briefingError);
-  const refreshing = useVornStore((state) => state.briefingRefreshing);
-  const isKnown = useVornStore((state) => state.isBriefingKnown);
-  const { fetchBriefing, refreshBriefing } = vornStore().getState();
-  return (
-    <div className="h-full overflow-y-auto pt-[min(--spacing(6),8vh-1.5rem)] pb-4">
-      <BriefingShell
-        status={describeStatus(status, error, refreshing)}
-        error={error}
-        refreshing={refreshing}
-        onRefresh={isKnown ? refreshBriefing : fetchBriefing} // a new one would replace one that nobody has read
-      />
-    </div>
   );
 }
 

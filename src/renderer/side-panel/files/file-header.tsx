@@ -1,7 +1,7 @@
 import { CodeXml, FileText, FolderOpen, TriangleAlert } from 'lucide-react';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { type EditState, editWarning } from '../../files/edit-state';
-import type { OpenDialog } from '../../files/file-dialogs';
+import type { OpenDialog } from '../../files/editor/file-dialogs';
 import { goOnInHeader } from '../../files/go-on-in-header';
 import { HeaderButton } from '../../files/header-button';
 import { PathNavigator } from '../../files/paths/path-navigator';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ProvenanceGlyphs } from '../../tools/provenance/provenance-popover';
 import { GroupToggle } from './group-toggle';
-import { JobRow } from './job-row';
+import { JobRow } from './job-rows';
 import { LinkDenseRow } from './link-dense-row';
 import { sampleJob, sampleSubagent } from './sample-work';
 import { SubagentCard } from './subagent-card';

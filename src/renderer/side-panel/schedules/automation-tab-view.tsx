@@ -13,13 +13,12 @@ import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { GroupToggle } from '../rows/group-toggle';
-import { jobLabel } from '../rows/job-row';
-import { JobRows } from '../rows/job-rows';
+import { JobRows, jobLabel } from '../rows/job-rows';
 import { useIsWorkKnown } from '../use-workspace-work';
 import { Ended } from './ended';
 import { MetaRow } from './meta-row';
 import { RunChip } from './run-chip';
-import { fullDateTime, runsValue } from './schedule-words';
+import { fullDateTime, RUNS_NOW, runsValue } from './schedule-words';
 import { useRepeats } from './use-repeats';
 import { WorkHead } from './work-head';
 
@@ -72,7 +71,7 @@ export function LiveAutomation({ threadId, automation, runs, device }: LiveAutom
           <dl className="flex flex-col gap-2 px-1">
             {lastRunAt && <MetaRow label="Last run" value={fullDateTime(lastRunAt)} />}
             {isRunning
-              ? recurrence && <MetaRow label="Next run" value="Now" />
+              ? recurrence && <MetaRow label="Next run" value={RUNS_NOW} />
               : nextRunAt && <MetaRow label="Next run" value={fullDateTime(nextRunAt)} />}
             {repeats && <MetaRow label="Repeats" value={repeats} />}
             {runs.length === 0 && automation.runsTotal > 0 && <MetaRow label="Runs" value={runsValue(automation)} />}

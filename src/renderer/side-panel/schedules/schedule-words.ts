@@ -21,6 +21,9 @@ export function deadlineLabel(iso: string | null, now = new Date()): string {
   return `${days === 1 ? 'Tomorrow' : due.toLocaleDateString(undefined, { weekday: 'short' })} ${time}`;
 }
 
+/** Stands for the time of an automation's next run while a run is under way. */
+export const RUNS_NOW = 'Now';
+
 /** Returns a date and time with seconds. */
 export const fullDateTime = (iso: string | null) =>
   parseISO8601(iso)?.toLocaleString(undefined, { year: 'numeric', ...DAY, ...TIME, second: '2-digit' }) ?? '';

@@ -6,7 +6,7 @@ import { ContextMenu, useContextMenu } from '../../../components/ui/menus/contex
 import { vornStore } from '../../../store/session/running-session';
 import { ActiveTasks } from './active-tasks';
 import { AddTask } from './add-task';
-import { Fold } from './fold';
+import { FoldingList } from './folding-list';
 import { TodoStrip } from './past-tasks';
 import { passFocusOn } from './row-focus';
 
@@ -50,7 +50,7 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
   return (
     <>
       <div {...meantClicks} className="pt-1">
-        <Fold label="Tasks" count={active.length} isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
+        <FoldingList label="Tasks" count={active.length} isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
           <ActiveTasks
             items={active}
             expandedId={expandedId}
@@ -59,7 +59,7 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
             onSave={saveTodo}
           />
           <AddTask />
-        </Fold>
+        </FoldingList>
         <TodoStrip label="Completed" variant="completed" items={completed} onRestore={restoreTodo} />
         <TodoStrip label="Recently deleted" variant="deleted" items={deleted} onRestore={restoreTodo} />
       </div>

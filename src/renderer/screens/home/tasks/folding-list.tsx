@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { AnimatedChevron } from '../../../components/ui/motion/animated-chevron';
 import { AnimatedCollapse } from '../../../components/ui/motion/animated-collapse';
 
-interface FoldProps {
+interface FoldingListProps {
   label: string;
   count: number;
   isOpen: boolean;
@@ -11,7 +11,7 @@ interface FoldProps {
 }
 
 /** A list with a heading that opens and closes it. */
-export const Fold = ({ label, count, isOpen, onToggle, children }: FoldProps) => (
+export const FoldingList = ({ label, count, isOpen, onToggle, children }: FoldingListProps) => (
   <section
     aria-label={label}
     className="[--transition-duration-fold-close:200ms] [--transition-duration-fold-open:200ms]"

@@ -1,11 +1,8 @@
 import { type ComponentType, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { Line } from '../../gallery/line';
-import { FileLineEndingsModal } from './file-line-endings-modal';
-import { FileMissingModal } from './file-missing-modal';
-import { FileTooLargeModal } from './file-too-large-modal';
+import { FileLineEndingsModal, FileMissingModal, FileTooLargeModal, StrandedEditsModal } from './file-dialogs';
 import { SaveConflictModal } from './save-conflict-modal';
-import { StrandedEditsModal } from './stranded-edits-modal';
 
 export const title = 'What can stand against editing a file';
 

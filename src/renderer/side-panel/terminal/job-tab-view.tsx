@@ -9,7 +9,7 @@ import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { ToolScope } from '../../tools/tool-scope';
 import { CancelButton } from '../rows/cancel-button';
-import { jobLabel } from '../rows/job-row';
+import { jobLabel } from '../rows/job-rows';
 import { useIsSeen } from '../use-is-seen';
 import { OutputTerminal } from './load-terminal';
 import { TerminalFooter } from './terminal-footer';

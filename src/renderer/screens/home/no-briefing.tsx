@@ -2,11 +2,32 @@ import { briefingRunActive } from '@vorn/client-core/briefing/briefing-slice';
 import type { BriefingStatus } from '@vorn/gateway-api/dashboard';
 import { RefreshCw } from 'lucide-react';
 import { useMinute } from '../../components/ui/use-minute';
+import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
+
+/** Home without a briefing. */
+export function NoBriefing() {
+  const status = useVornStore((state) => state.briefingStatus);
+  const error = useVornStore((state) => state.briefingError);
+  const refreshing = useVornStore((state) => state.briefingRefreshing);
+  const isKnown = useVornStore((state) => state.isBriefingKnown);
+  const { fetchBriefing, refreshBriefing } = vornStore().getState();
+  return (
+    <div className="h-full overflow-y-auto pt-[min(--spacing(6),8vh-1.5rem)] pb-4">
+      <BriefingShell
+        status={describeStatus(status, error, refreshing)}
+        error={error}
+        refreshing={refreshing}
+        onRefresh={isKnown ? refreshBriefing : fetchBriefing} // a new one would replace one that nobody has read
+      />
+    </div>
+  );
+}
 
 type ShellStatus = 'loading' | 'error' | 'empty';
 
 /** Returns what to show while there is no briefing. An error stays in view while the user tries again. */
-export function describeStatus(status: BriefingStatus | null, error: string | null, refreshing: boolean): ShellStatus {
+function describeStatus(status: BriefingStatus | null, error: string | null, refreshing: boolean): ShellStatus {
   if (error !== null) return 'error';
   return refreshing || briefingRunActive(status) ? 'loading' : 'empty';
 }

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { createBridgeStandIn } from '../../gallery/bridge-stand-in';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
-import { TerminalPanel } from './terminal-panel';
+import { TerminalPanel } from './job-tab-view';
 import '../../styles/app.css';
 
 const JOB = '00000000-0000-4000-8000-000000000001';
