@@ -6,7 +6,7 @@ import { openGateway, send } from '@vorn/gateway/test-client';
 import { createBlobTransport } from '@vorn/gateway-api/blob-transport';
 import { blobs } from '@vorn/gateway-api/blobs';
 import { parseJson } from '@vorn/gateway-api/http-error';
-import type { RestConfig } from '@vorn/gateway-api/rest-request';
+import type { RestConfig } from '@vorn/gateway-api/rest-client';
 import { threads } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
 import { chromium } from 'playwright';

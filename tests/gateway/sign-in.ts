@@ -1,7 +1,6 @@
 import { TestClient } from '@vorn/gateway/test-client';
 import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
-import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
-import type { RestConfig } from '@vorn/gateway-api/rest-request';
+import { createFetchPlatform, RestClient, type RestConfig } from '@vorn/gateway-api/rest-client';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { parseServerPendingPrompt, type ServerPendingPrompt } from '@vorn/gateway-api/thread-event-prompts';
 import { threads } from '@vorn/gateway-api/threads';

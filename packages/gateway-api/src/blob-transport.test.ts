@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { abortError } from './abort';
 import { type BlobUploadPort, createBlobTransport } from './blob-transport';
 import type { AttemptResponse } from './http-error';
-import type { HttpCallRecord, RestConfig } from './rest-request';
+import type { HttpCallRecord, RestConfig } from './rest-client';
 import { createSkippingClock } from './skipping-clock';
 
 const REF = {

@@ -2,8 +2,7 @@ import { abortError } from './abort';
 import { apiPath } from './api-path';
 import { type BlobRef, BlobRefSchema } from './blob-ref';
 import { type AttemptResponse, HttpError, restError } from './http-error';
-import { callRaw } from './raw-call';
-import { buildRestRequest, logAttempt, type RestConfig } from './rest-request';
+import { buildRestRequest, callRaw, logAttempt, type RestConfig } from './rest-client';
 import { classifyUploadRetry, UPLOAD_RETRY, withRetry } from './retry';
 
 export const BLOBS_PATH = '/api/blobs';

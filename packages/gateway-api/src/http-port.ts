@@ -1,6 +1,4 @@
-import { callRaw } from './raw-call';
-import type { HttpMethod, RestClient } from './rest-client';
-import type { RestConfig } from './rest-request';
+import { callRaw, type HttpMethod, type RestClient, type RestConfig } from './rest-client';
 
 /**
  * What every endpoint function takes first: the signed-in session's way to the gateway. Retries, the refresh of the

@@ -3,8 +3,13 @@ import { isAbortError } from './abort';
 import { onAuthRefresh } from './auth-refresh';
 import { createDrivenClock } from './driven-clock';
 import { beginPendingCreate, resetPendingCreates } from './pending-creates';
-import { createFetchPlatform, type RestCallOptions, RestClient } from './rest-client';
-import type { HttpCallRecord, RestConfig } from './rest-request';
+import {
+  createFetchPlatform,
+  type HttpCallRecord,
+  type RestCallOptions,
+  RestClient,
+  type RestConfig,
+} from './rest-client';
 import { createSkippingClock } from './skipping-clock';
 
 const refusal = (status: number, code: string) =>

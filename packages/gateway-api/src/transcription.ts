@@ -1,6 +1,5 @@
-import { callRaw } from './raw-call';
 import { withReplyDeadline } from './reply-deadline';
-import type { RestConfig } from './rest-request';
+import { callRaw, type RestConfig } from './rest-client';
 import { classifyUploadRetry, TRANSCRIPTION_RETRY, withRetry } from './retry';
 import { z } from './z';
 

@@ -1,5 +1,4 @@
-import type { RestClient } from '@vorn/gateway-api/rest-client';
-import type { RestConfig } from '@vorn/gateway-api/rest-request';
+import type { RestClient, RestConfig } from '@vorn/gateway-api/rest-client';
 
 /** How device operations leave this process. */
 export interface DeviceOpsPlatform {

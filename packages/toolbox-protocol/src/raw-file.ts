@@ -1,6 +1,6 @@
 import { apiPath } from '@vorn/gateway-api/api-path';
 import { ErrorCode, HttpError, parseErrorEnvelope, parseJson, parseRetryAfter } from '@vorn/gateway-api/http-error';
-import { buildRestRequest, fetchAndLog } from '@vorn/gateway-api/rest-request';
+import { buildRestRequest, fetchAndLog } from '@vorn/gateway-api/rest-client';
 import { classifyUploadRetry, DEVICE_READ_RETRY, withRetry } from '@vorn/gateway-api/retry';
 import { LocalDispatchError } from './device-failure';
 import { deviceOpsPlatform } from './device-ops-platform';

@@ -1,4 +1,4 @@
-import { runSupervised } from './supervised';
+import { runSupervised } from './program';
 
 const option = process.argv[2];
 if (option === '--version') console.log(__VORN_CLIENT_VERSION__);

@@ -1,7 +1,6 @@
 import type { FileHandle } from 'node:fs/promises';
 import { Readable } from 'node:stream';
-import { sniff } from '../content-sniff';
-import { contentTypeOf } from '../content-type';
+import { contentTypeOf, sniff } from '../content-type';
 import { openFile } from '../files';
 import { type Field, nullable, record, text } from '../input';
 import { defineOperation, OperationError } from '../operation';

@@ -1,4 +1,4 @@
-import { type Sniff, sniff, sniffEnd } from '../content-sniff';
+import { type Sniff, sniff, sniffEnd } from '../content-type';
 import { modifiedAt, openFile } from '../files';
 import { flag, nullable, optional, record, text, whole } from '../input';
 import { defineOperation, OperationError } from '../operation';

@@ -1,5 +1,5 @@
 import { lstat, stat } from 'node:fs/promises';
-import { type Sniff, sniffAt } from '../content-sniff';
+import { type Sniff, sniffAt } from '../content-type';
 import { type FileType, fileType, modifiedAt } from '../files';
 import { flag, optional, record, text } from '../input';
 import { defineOperation } from '../operation';

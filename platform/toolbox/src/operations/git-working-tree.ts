@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { sniffAt } from '../content-sniff';
+import { sniffAt } from '../content-type';
 import { examineAll } from '../files';
 import { findRepository, meanwhile, type NoRepository, withoutForeignFilters } from '../git';
 import {

@@ -1,7 +1,6 @@
-import { readOutput } from '../command-output';
+import { type OutputChannel, OutputRing, readOutput } from '../command-output';
 import { type Field, nullable, record, text } from '../input';
 import { defineOperation, OperationError } from '../operation';
-import { type OutputChannel, OutputRing } from '../output-ring';
 import { resolvePath } from '../paths';
 import { startCommand } from '../start-command';
 

@@ -2,7 +2,7 @@ import { callListener } from '@vorn/client-core/store/call-listener';
 import { isAbortError } from '@vorn/gateway-api/abort';
 import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 import { NoReplyError } from '@vorn/gateway-api/reply-deadline';
-import type { HttpCallRecord } from '@vorn/gateway-api/rest-request';
+import type { HttpCallRecord } from '@vorn/gateway-api/rest-client';
 import { useEffect, useEffectEvent } from 'react';
 import { createPacedCheck } from './paced-check';
 

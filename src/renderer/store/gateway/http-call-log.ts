@@ -1,4 +1,4 @@
-import type { HttpCallRecord } from '@vorn/gateway-api/rest-request';
+import type { HttpCallRecord } from '@vorn/gateway-api/rest-client';
 
 const MAX_ENTRIES = 1000;
 

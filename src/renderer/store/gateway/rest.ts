@@ -1,8 +1,7 @@
 import { abortError } from '@vorn/gateway-api/abort';
 import { httpURL } from '@vorn/gateway-api/environments';
 import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
-import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
-import type { RestConfig } from '@vorn/gateway-api/rest-request';
+import { createFetchPlatform, RestClient, type RestConfig } from '@vorn/gateway-api/rest-client';
 import { answers } from './answers';
 import { getEnvironment } from './environment';
 import { logCall } from './http-call-log';

@@ -1,10 +1,9 @@
 import { keepDraftNotes } from './drafts';
-import { GatewayLink, type LinkEvent } from './gateway-link';
+import { GatewayLink, LINK_TIMES, type LinkEvent } from './gateway-link';
 import { parseMessage } from './message';
 import { splitRecords } from './split-records';
 
 const CONTROL_PROTOCOL = 1;
-const LINK_TIMES = { firstRetryMs: 1000, silenceMs: 30_000, answerMs: 10_000 };
 
 type Command =
   | { type: 'config.set'; gateway_url: string; token: string }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type OutputChannel, OutputRing } from './output-ring';
+import { type OutputChannel, OutputRing } from './command-output';
 
 const MOST_KEPT = 128 * 1024;
 
