@@ -12,7 +12,7 @@ import { useStoreView } from '../store/store-view';
 import { DictationPill } from './dictation/dictation-pill';
 import type { DictationState } from './dictation/use-hold-to-dictate';
 import { ConnectionStatusPill } from './frame/connection-status-pill';
-import { ModelMenu } from './models/model-menu';
+import { ModelButton } from './models/model-button';
 
 interface ToolbarProps extends SendOrStopProps {
   /** Whether menus open below their buttons. */
@@ -31,7 +31,7 @@ export function Toolbar({ opensBelow, dictation, onAttach, onGoal, ...message }:
       <AddMenu {...{ opensBelow, onAttach, onGoal, onDone }} />
       {/* The model's name is the first to shrink in a narrow column. */}
       <span className="flex min-w-16 shrink-999 *:min-w-0">
-        <ModelMenu slot={slot} threadId={threadId} opensBelow={opensBelow} onClosed={onDone} />
+        <ModelButton slot={slot} threadId={threadId} opensBelow={opensBelow} onClosed={onDone} />
       </span>
       <span className="ml-auto flex min-w-0 items-center gap-3 pr-px">
         <DictationPill state={dictation} />

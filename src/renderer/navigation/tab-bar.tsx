@@ -2,13 +2,13 @@ import { selectThreadUnread } from '@vorn/client-core/notifications/notification
 import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { Archive, Plus, SquarePen } from 'lucide-react';
 import { type ComponentProps, useRef } from 'react';
+import { ThreadDot, threadStateText } from '../components/status-dot';
 import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
 import { FIRST_TAB_AT_LINE, moreTabsFade, TabChip } from '../components/ui/tabs/tab-chip';
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
-import { ThreadDot, threadStateText } from '../components/ui/thread-dot';
 import { useWidth } from '../components/ui/use-width';
 import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { modHotkey } from '../keys/mod-hotkey';

@@ -1,12 +1,12 @@
 import { Archive } from 'lucide-react';
 import { type MouseEvent, memo, type PointerEvent, useRef, useState } from 'react';
+import { ThreadDot, threadStateText } from '../components/status-dot';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { KeyChip } from '../components/ui/controls/key-chip';
 import { TitleField } from '../components/ui/controls/title-field';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { ContextMenu, useContextMenu } from '../components/ui/menus/context-menu';
 import { MARQUEE_MASK_REST, useMarquee } from '../components/ui/scrolling/use-marquee';
-import { ThreadDot, threadStateText } from '../components/ui/thread-dot';
 import { ariaKeyshortcuts } from '../keys/aria-keyshortcuts';
 import { useStore } from '../store/app-store';
 import { useSessionStore } from '../store/session/session-scope';

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { ReportIssueModal } from '../bug-reports/report-issue-modal';
-import { keepPulsesInStep } from '../components/ui/motion/pulses';
+import { keepPulsesInStep } from '../components/ui/motion/keep-pulses-in-step';
 import { useEmacsKeys } from '../keys/emacs-keys';
 import { Toaster } from '../notices/toaster';
 import { AccountDisabledView } from '../sign-in/account-disabled-view';

@@ -13,13 +13,13 @@ import {
 } from 'react';
 import { ModelBrandIcon } from '../../brands/model-brand-icon';
 import { brandForModelId } from '../../brands/model-brands';
+import { ThreadDot, threadStateText } from '../status-dot';
 import { Checkbox } from '../ui/controls/checkbox';
 import { IconButton } from '../ui/controls/icon-button';
 import { DeviceCircles } from '../ui/device-circles/device-circles';
 import type { DeviceCircleItem } from '../ui/device-circles/roster';
 import { Tooltip } from '../ui/hover-details/tooltip';
 import { MARQUEE_MASK_REST } from '../ui/scrolling/use-marquee';
-import { ThreadDot, threadStateText } from '../ui/thread-dot';
 import { GridCell, GridRow } from './grid';
 
 export const ROW_PX = 36;

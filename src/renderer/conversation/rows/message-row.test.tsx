@@ -12,7 +12,7 @@ import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
 import { cardMergePolicy } from '../../tools/own-rows';
 import { sampleCall } from '../../tools/sample-tool-scope';
-import { Transcript } from '../transcript/transcript';
+import { TranscriptRows } from '../transcript/transcript-rows';
 import { createTurns } from '../transcript/turns';
 import { TranscriptScope } from '../transcript-scope';
 import { CallsToAllowContext } from './calls-to-allow';
@@ -67,7 +67,12 @@ async function show(
       <div className="@container/conversation">
         <div className="max-w-conversation px-inset mx-auto">
           <CallsToAllowContext value={toAllow.map((id) => ({ tool_use_id: id, name: 'edit_file', args: {} }))}>
-            <Transcript threadId={THREAD} turns={turns} lastTurn={{ current: null }} history={new Set(rows.keys())} />
+            <TranscriptRows
+              threadId={THREAD}
+              turns={turns}
+              lastTurn={{ current: null }}
+              history={new Set(rows.keys())}
+            />
           </CallsToAllowContext>
         </div>
       </div>

@@ -6,7 +6,7 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import { useVornStore } from '../../store/session/session-scope';
 import { InViewContext, useInViewContext } from '../streaming/in-view';
-import { ALL_HISTORY, Transcript } from './transcript';
+import { ALL_HISTORY, TranscriptRows } from './transcript-rows';
 import type { TranscriptState } from './use-transcript';
 
 interface TranscriptPaneProps {
@@ -66,7 +66,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
               aria-description={isWhole ? undefined : 'Scroll up for older messages.'}
             >
               <InViewContext value={inView}>
-                <Transcript
+                <TranscriptRows
                   threadId={threadId}
                   turns={turns}
                   lastTurn={elements.lastTurn}

@@ -1,6 +1,6 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { preprocessFileReferences } from '../syntax/file-references';
-import { preprocessLatex, rewriteLatex } from '../syntax/latex';
+import { preprocessLatex, rewriteLatex } from '../syntax/formulas';
 
 export interface Rewriting {
   text: string;

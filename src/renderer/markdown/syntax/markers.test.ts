@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { parseBlock } from '../growing-text/parse-block';
 import { encodeCiteKey, splitCitePayload } from './citations';
 import { preprocessFileReferences } from './file-references';
-import { preprocessLatex } from './latex';
+import { preprocessLatex } from './formulas';
 
 const BLOB = '6B7B4C3E-1111-4222-8333-944445555666';
 

@@ -5,8 +5,8 @@ import remarkMath, { type Options as MathOptions } from 'remark-math';
 import type { PluggableList } from 'unified';
 import { remarkBlobEmbeds } from './blob-embeds';
 import { remarkCitations, remarkReferenceCards } from './citations';
-import { remarkDisplayMath } from './display-math';
 import { remarkFileReferences } from './file-references';
+import { remarkDisplayMath } from './formulas';
 
 const REMARK_GFM_OPTIONS: GfmOptions = { singleTilde: false };
 /** A single "$" is more often a price than a formula. */

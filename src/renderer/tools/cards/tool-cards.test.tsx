@@ -8,7 +8,7 @@ import { openTestWindow } from '../../store/test-window';
 import { SampleToolScope, sampleCall } from '../sample-tool-scope';
 import { AskUserContent } from './ask-user-content';
 import { BashTerminal } from './bash-terminal';
-import { travelDuration } from './card-body';
+import { travelDuration } from './card-frame';
 import { ToolCallCollapsible } from './important-tool-card';
 import '../../styles/app.css';
 

@@ -3,7 +3,6 @@ import { Line } from '../../../gallery/line';
 import { Button } from '../controls/button';
 import { Dot, STATUS_DOT_CLASS } from '../dot';
 import { formatAgo } from '../format-ago';
-import { ThreadDot } from '../thread-dot';
 import { LinuxWindowClose } from '../window-close';
 import { AnimatedChevron } from './animated-chevron';
 import { AnimatedCollapse } from './animated-collapse';
@@ -12,15 +11,6 @@ import { StaggerIn } from './stagger-in';
 
 export const title = 'State and motion';
 
-const THREADS = [
-  { status: 'suspended', suspendedReason: 'awaiting_approval', isUnread: false },
-  { status: 'completed', suspendedReason: null, isUnread: true },
-  { status: 'running', suspendedReason: null, isUnread: true },
-  { status: 'failed', suspendedReason: null, isUnread: true },
-  { status: 'failed', suspendedReason: null, isUnread: false },
-  { status: 'completed', suspendedReason: null, isUnread: false },
-] as const;
-
 export default function MotionSamples() {
   const [isOpen, setIsOpen] = useState(true);
   const [isLoading, setIsLoading] = useState(true);
@@ -28,11 +18,6 @@ export default function MotionSamples() {
   return (
     <>
       <LinuxWindowClose />
-      <Line label="threads">
-        {THREADS.map(({ isUnread, ...thread }) => (
-          <ThreadDot key={`${thread.status} ${isUnread}`} thread={thread} isUnread={isUnread} />
-        ))}
-      </Line>
       <Line label="status">
         {(['success', 'warning', 'error', 'neutral'] as const).map((tone) => (
           <Dot key={tone} size="small" className={STATUS_DOT_CLASS[tone]} />

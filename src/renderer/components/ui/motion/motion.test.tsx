@@ -4,9 +4,9 @@ import { render, renderHook } from 'vitest-browser-react';
 import { SendButton } from '../controls/send-button';
 import { Dot } from '../dot';
 import { AnimatedCollapse } from './animated-collapse';
+import { keepPulsesInStep } from './keep-pulses-in-step';
 import { useDeferredLoading, useHeldLoading, useShimmerSettle } from './loading';
 import { LoadingBlank } from './loading-blank';
-import { keepPulsesInStep } from './pulses';
 import { StaggerIn } from './stagger-in';
 import '../../../styles/app.css';
 

@@ -7,7 +7,7 @@ import type { Part, Row, Turn } from './turns';
 import { useRowMetrics } from './use-row-metrics';
 import { useRowSources } from './use-row-sources';
 
-interface TranscriptProps {
+interface TranscriptRowsProps {
   threadId: string;
   turns: readonly Turn[];
   /** Gets the element of the last turn, if that has its message. */
@@ -23,7 +23,7 @@ type History = Pick<ReadonlySet<string>, 'has'>;
 /** For a transcript to which nothing is added: nothing is animated, and all texts show at once. */
 export const ALL_HISTORY: History = { has: () => true };
 
-export const Transcript = memo(function Transcript({ turns, lastTurn, ...rest }: TranscriptProps) {
+export const TranscriptRows = memo(function TranscriptRows({ turns, lastTurn, ...rest }: TranscriptRowsProps) {
   return turns.map((turn, index) => {
     const isLast = index === turns.length - 1;
     return (
@@ -32,7 +32,7 @@ export const Transcript = memo(function Transcript({ turns, lastTurn, ...rest }:
   });
 });
 
-interface TurnViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
+interface TurnViewProps extends Omit<TranscriptRowsProps, 'turns' | 'lastTurn'> {
   ref: RefObject<HTMLElement | null> | null;
   turn: Turn;
   isLast: boolean;

@@ -1,3 +1,6 @@
+import type { Root } from 'mdast';
+import { visit } from 'unist-util-visit';
+
 const FENCED_CODE_RE = /^\s{0,3}(`{3,}(?!.*`)|~{3,})/;
 const BLOCK_MATH_OPEN_RE = /^ {0,3}(\${2,})[^$]*$/;
 const LONE_FENCE_RE = /^ {0,3}(\$+)[ \t]*$/;
@@ -187,4 +190,17 @@ const asMath = (body: string) => `$$${escapeDollars(body)}$$`;
 
 function escapeDollars(body: string) {
   return body.replace(/(?<!\\)(?:\\\\)*\$/g, (dollar) => `${dollar.slice(0, -1)}\\$`);
+}
+
+/**
+ * Sets a formula large when it is a whole paragraph and something follows: until then, the paragraph may still grow.
+ */
+export function remarkDisplayMath() {
+  return (tree: Root) =>
+    visit(tree, 'paragraph', ({ children, position }, _, parent) => {
+      const [formula] = children;
+      const isFollowed = Number(position?.end.offset) < Number(tree.position?.end.offset);
+      if (children.length !== 1 || formula?.type !== 'inlineMath' || parent?.type === 'listItem' || !isFollowed) return;
+      formula.data = { ...formula.data, hProperties: { className: ['math-display'] } };
+    });
 }

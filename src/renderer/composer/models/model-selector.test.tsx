@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { addKeyTaker } from '../../keys/window-keys';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
-import { ModelMenu } from './model-menu';
+import { ModelButton } from './model-button';
 import { ModelSelector } from './model-selector';
 import '../../styles/app.css';
 
@@ -47,7 +47,7 @@ function Composer({ slot }: { slot: string }) {
   return (
     <div className="fixed bottom-10 left-50">
       <textarea ref={text} aria-label="Message" />
-      <ModelMenu slot={slot} threadId={null} opensBelow={false} onClosed={() => text.current?.focus()} />
+      <ModelButton slot={slot} threadId={null} opensBelow={false} onClosed={() => text.current?.focus()} />
     </div>
   );
 }
@@ -119,7 +119,7 @@ test('a thread keeps its choice to itself; where new ones are written, it is the
   await expect.element(button('Model: Wren')).toBeVisible();
   expect([domain().defaultModelId, app().pendingModelIdBySlot]).toEqual(['wren', {}]);
 
-  const { unmount } = await render(<ModelMenu slot="thread:t" threadId="t" opensBelow onClosed={() => {}} />);
+  const { unmount } = await render(<ModelButton slot="thread:t" threadId="t" opensBelow onClosed={() => {}} />);
   onTestFinished(unmount);
   await button('Model: Auto').click();
   await row('Wren').click();

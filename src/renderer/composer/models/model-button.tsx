@@ -6,7 +6,7 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { ModelSelector } from './model-selector';
 import { useComposerModel } from './use-composer-model';
 
-interface ModelMenuProps {
+interface ModelButtonProps {
   slot: string;
   threadId: string | null;
   opensBelow: boolean;
@@ -15,7 +15,7 @@ interface ModelMenuProps {
 }
 
 /** Shows which model a composer's next message goes to, and opens the choice. */
-export function ModelMenu({ slot, threadId, opensBelow, onClosed }: ModelMenuProps) {
+export function ModelButton({ slot, threadId, opensBelow, onClosed }: ModelButtonProps) {
   const { selectedModelId } = useComposerModel(slot, threadId);
   const name = useVornStore(({ availableModels }) =>
     selectedModelId === null
@@ -57,7 +57,7 @@ export function ModelMenu({ slot, threadId, opensBelow, onClosed }: ModelMenuPro
   );
 }
 
-function Choice({ slot, threadId }: Pick<ModelMenuProps, 'slot' | 'threadId'>) {
+function Choice({ slot, threadId }: Pick<ModelButtonProps, 'slot' | 'threadId'>) {
   const { selectedModelId, setSelectedModel, reasoning } = useComposerModel(slot, threadId);
   const models = useVornStore((state) => state.availableModels);
   const hidden = useVornStore((state) => state.hiddenModelIds);
