@@ -8,7 +8,7 @@ import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in'
 import { SidePanelBody } from '../../src/renderer/side-panel/side-panel-body';
 import { fileStore } from '../../src/renderer/store/files/file-store';
 import { fileRef } from '../../src/renderer/store/files/resource-ref';
-import { closePanelTab } from '../../src/renderer/store/side-panel/close-panel-tab';
+import { closePanelTab } from '../../src/renderer/store/side-panel/close-tab-with-files';
 import { selectSidePanelForThread } from '../../src/renderer/store/side-panel/side-panel-slice';
 import { heapInUse } from './heap-in-use';
 import { openTextDevice } from './text-device';

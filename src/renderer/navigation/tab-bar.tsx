@@ -21,7 +21,7 @@ import type { TabPage } from '../store/navigation/pages';
 import { selectWorkspacePanelThreadId } from '../store/navigation/workspace-panel-thread';
 import { useVornStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
-import { registerTabStripEl } from './group-switch';
+import { registerTabStripEl } from './tab-entrance';
 
 const PLUS_BUTTON_WIDTH = 40;
 

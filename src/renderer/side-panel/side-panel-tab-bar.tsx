@@ -7,7 +7,7 @@ import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-o
 import { useWidth } from '../components/ui/use-width';
 import { useStore } from '../store/app-store';
 import { useIsSidebarShown } from '../store/navigation/columns-slice';
-import { closePanelTab } from '../store/side-panel/close-panel-tab';
+import { closePanelTab } from '../store/side-panel/close-tab-with-files';
 import { type SidePanelTabRecord, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { clusterWidthOver } from './side-panel-cluster';
 import { SidePanelTab } from './side-panel-tab';

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../store/app-store';
-import { policyBricks } from '../store/session/policy-bricks';
+import { policyBricks } from '../store/session/window-lock';
 import { SignIn } from './sign-in';
 import { UpdateRequiredView } from './update-required-view';
 

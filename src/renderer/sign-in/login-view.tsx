@@ -1,7 +1,7 @@
 import { ArrowUpRight } from 'lucide-react';
 import { Spinner } from '../components/ui/controls/spinner';
 import { useDeferredLoading } from '../components/ui/motion/loading';
-import { signIn } from '../store/sign-in/signing-in';
+import { signIn } from '../store/sign-in/begin-sign-in';
 import { type Stage, useStage } from '../store/sign-in/stage';
 import { GateButton, GateLink, ProductName } from './gate';
 

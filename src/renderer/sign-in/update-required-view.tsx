@@ -3,9 +3,9 @@ import { runReportIssue } from '../bug-reports/bug-report';
 import { openUrl } from '../components/ui/open-url';
 import { useStore } from '../store/app-store';
 import { restartNow } from '../store/notices/restart-now';
+import { usePolicyBricks } from '../store/sign-in/stage';
 import { GateButton, GateLink } from './gate';
 import { LockScreen } from './lock-screen';
-import { usePolicyBricks } from './use-policy-bricks';
 
 /** How long the button says "Checking…". A check like this one doesn't report that it found no update. */
 const CHECK_TIMEOUT_MS = 30_000;

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { useStore } from '../store/app-store';
-import { policyBricks } from '../store/session/policy-bricks';
+import { policyBricks } from '../store/session/window-lock';
 import { openTestWindow } from '../store/test-window';
 import { App } from './app';
 import '../styles/app.css';

@@ -8,8 +8,8 @@ import { useStore } from '../store/app-store';
 import { openWithPrompt } from '../store/navigation/open-with-prompt';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { unseenEntries } from '../store/settings/changelog-slice';
-import { AnnouncedEntry } from './announced-entry';
 import { atCalmMoment } from './calm-moment';
+import { AnnouncedEntry } from './changelog-announcement-entry';
 
 /** Shows the important changelog entries that the user hasn't seen, once after each start. */
 export function ChangelogAnnouncement() {

@@ -1,7 +1,7 @@
 import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { useLayoutMotion } from '../components/layout-motion';
-import { playGroupSwitch } from '../navigation/group-switch';
 import { TabBar } from '../navigation/tab-bar';
+import { playGroupSwitch } from '../navigation/tab-entrance';
 import { NoteFromVorn } from '../screens/home/home-view';
 import { InboxView } from '../screens/inbox/inbox-view';
 import { NewThreadView } from '../screens/new-thread/new-thread-view';

@@ -1,8 +1,16 @@
 import type { TrayAction } from '@vorn/shared/bridge';
+import { useEffect } from 'react';
 import { isWindowCovered } from '../keys/window-keys';
 import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
+import { useStage } from '../store/sign-in/stage';
+
+/** While nobody is signed in, the window does nothing of this. */
+export function useDesktopCommands() {
+  const isSignedIn = useStage() === 'ready';
+  useEffect(() => (isSignedIn ? followDesktop() : undefined), [isSignedIn]);
+}
 
 /** Does what the application's menu, tray and notifications ask of the window. Returns a function that stops this. */
 export function followDesktop(): () => void {

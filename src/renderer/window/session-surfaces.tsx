@@ -4,16 +4,14 @@ import { ProjectSwitcher } from '../navigation/project-switcher';
 import { useSessionStore } from '../store/session/session-scope';
 import { ChangelogAnnouncement } from './changelog-announcement';
 import { ContentView } from './content-view';
-import { followDesktop } from './follow-desktop';
 import { useKeyboardShortcuts } from './keyboard-shortcuts';
-import { useTrayThreads } from './tell-recent-threads';
+import { useTrayThreads } from './tray-threads';
 
 /** The parts of the window that exist only while somebody is signed in. */
 export function SessionSurfaces() {
   const { getState: session } = useSessionStore();
   useTrayThreads();
   useKeyboardShortcuts();
-  useEffect(followDesktop, []);
   useEffect(() => desktopBridge.onBillingReturn(() => void session().fetchUsage()), [session]);
   return (
     <>

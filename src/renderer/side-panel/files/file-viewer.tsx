@@ -15,7 +15,7 @@ import type { ResourceDoc } from '../../store/files/resource-doc';
 import { fileRef } from '../../store/files/resource-ref';
 import { useResource } from '../../store/files/use-resource';
 import { useVornStore } from '../../store/session/session-scope';
-import { closePanelTab } from '../../store/side-panel/close-panel-tab';
+import { closePanelTab } from '../../store/side-panel/close-tab-with-files';
 import { fileTabKey, selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
 import { FileHeader } from './file-header';
 import { type FolderView, FolderViews, refreshRepository } from './folder-views';

@@ -10,9 +10,9 @@ import { unsavedFiles } from '../files/editing/editor-sessions';
 import { goToThread } from '../navigation/go-to-thread';
 import { goToComposer, goToDraft, goToFile, hasComposer } from '../navigation/go-to-written';
 import { HOME, type NavPage } from '../navigation/pages';
-import { isWindowLocked } from '../session/policy-bricks';
 import { currentRuntime } from '../session/running-session';
 import type { SessionState } from '../session/session-state';
+import { isWindowLocked } from '../session/window-lock';
 import { ACCOUNT, partsOfPlace, type TextKind, type TextPlace } from '../unsaved-texts/text-place';
 
 /** Something that would be lost if the user left the window now. */

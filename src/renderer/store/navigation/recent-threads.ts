@@ -1,7 +1,5 @@
 import { workspaceKeyOf } from '@vorn/client-core/threads/workspace-groups';
 import type { VThread } from '@vorn/gateway-api/thread';
-import { draftIn, type TabPage } from './pages';
-import { NEW_WORKSPACE } from './tab';
 
 type Threads = readonly VThread[];
 
@@ -41,11 +39,4 @@ export function mostRecentThreadOfWorkspace(threads: Threads, workspaceKey: stri
 export function mostRecentWorkspaceOfProject(threads: Threads, projectId: string | null): string | null {
   const thread = latestThreads(threads).byProject.get(projectId);
   return thread ? workspaceKeyOf(thread) : null;
-}
-
-/** Returns the page for the first tab of a workspace. */
-export function firstPageOfWorkspace(threads: Threads, workspaceKey: string): TabPage {
-  const threadId = mostRecentThreadOfWorkspace(threads, workspaceKey);
-  if (threadId !== null) return { type: 'thread', id: threadId };
-  return draftIn(workspaceKey === NEW_WORKSPACE ? null : workspaceKey);
 }

@@ -10,8 +10,8 @@ import { touchProjectMru } from '../sidebar/selected-project-slice';
 import { launchNavState } from './launch-state';
 import { adoptCurrentTab } from './page-transition';
 import { type AppView, draftIn, HOME } from './pages';
-import { firstPageOfWorkspace } from './recent-threads';
 import { prunedSidePanelState } from './restored-side-panels';
+import { firstPageOfWorkspace } from './switch-actions';
 import { createTab, groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP, projectOfTabs } from './tab';
 import { allGroups, groupWith, onTabBar, regroupTabs } from './tab-groups';
 

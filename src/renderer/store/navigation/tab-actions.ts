@@ -2,7 +2,7 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { GetAppState, SetAppState } from '../app-state';
 import { droppedOnto } from '../collections';
-import { hasContent, writtenIn } from '../composer/written';
+import { hasContent, withDraftsAtHome, writtenIn } from '../composer/written';
 import { vornStore } from '../session/running-session';
 import { storeView } from '../store-view';
 import { notifyDraftClosed } from '../threads/thread-toasts';
@@ -11,8 +11,8 @@ import { withTab } from './draft-tabs';
 import type { Track } from './journal';
 import { afterPageTransition, goToGroup, leaveView, turnTo } from './page-transition';
 import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
-import { createTab, selectedTab, type Tab, tabGoneTo } from './tab';
-import { groupWith, slotSurvivor } from './tab-groups';
+import { createTab, NO_PROJECT_GROUP, selectedTab, type Tab, tabGoneTo } from './tab';
+import { allGroups, groupWith, regroupTabs, slotSurvivor, withGroups } from './tab-groups';
 import type { TabActions } from './tabs-slice';
 
 export function createTabActions(set: SetAppState, get: GetAppState, track: Track): TabActions {
@@ -20,6 +20,21 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
     goToGroup(get, groupKey);
     turnTo(set, get, withTab(get(), get().tabs, tab));
   });
+
+  function regroup(groupOf: Parameters<typeof regroupTabs>[1]) {
+    const before = get();
+    const groups = allGroups(before);
+    const regrouped = regroupTabs(groups, groupOf);
+    if (regrouped === groups) return;
+    set({ ...withGroups(before, regrouped), ...withDraftsAtHome(before, regrouped) });
+    const { tabs, selectedTabId } = get();
+    const left = new Set(tabs.map(({ id }) => id));
+    for (const { id, page } of before.tabs) {
+      if (page.type === 'thread' && !left.has(id)) vornStore().getState().closeThread(page.id);
+    }
+    if (selectedTabId === before.selectedTabId) return;
+    afterPageTransition(set, get);
+  }
 
   return {
     openAppView: track((view) => {
@@ -57,8 +72,8 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
       });
     }),
 
-    openNewTab: track((page = { type: 'newThread' }) => {
-      if (!isTabPage(page)) return get().openAppView(page);
+    openNewTab: track((page) => {
+      if (page && !isTabPage(page)) return get().openAppView(page);
       turnTo(set, get, withTab(get(), get().tabs, createTab(page)));
     }),
 
@@ -100,6 +115,18 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
     },
 
     reorderTabs: (fromId, toId) => set(({ tabs }) => ({ tabs: droppedOnto(tabs, fromId, toId) })),
+
+    closeTabsForThreads: track((threadIds) => {
+      const closed = new Set(threadIds);
+      regroup((threadId, key) => (closed.has(threadId) ? undefined : key));
+    }),
+
+    moveTabsForThreads: track((threadIds, projectId) => {
+      if (get().workspaceScopedTabs) return;
+      const moved = new Set(threadIds);
+      const target = projectId ?? NO_PROJECT_GROUP;
+      regroup((threadId, key) => (moved.has(threadId) ? target : key));
+    }),
 
     currentTabPage: () => selectedTab(get())?.page ?? { type: 'newThread' },
   };

@@ -1,7 +1,7 @@
 import { areSame } from '@vorn/client-core/store/are-same';
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppState } from '../app-state';
-import { pagesEqual, type TabPage } from './pages';
+import { draftIn, pagesEqual, type TabPage } from './pages';
 
 export interface Tab {
   id: string;
@@ -31,7 +31,7 @@ export function projectOfTabs(state: AppState, projects: readonly VProject[]): V
   return projects.find(({ id }) => id === projectId) ?? null;
 }
 
-export function createTab(page: TabPage = { type: 'newThread' }): Tab {
+export function createTab(page = draftIn(null)): Tab {
   return { id: crypto.randomUUID(), page, historyStack: [page], historyIndex: 0 };
 }
 

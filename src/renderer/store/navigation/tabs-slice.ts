@@ -1,12 +1,12 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppSlice } from '../app-state';
-import { createGroupActions } from './group-actions';
 import { createJournal, type NavLocation } from './journal';
 import { type AppView, HOME, type NavPage, type TabPage } from './pages';
+import { createSwitchActions } from './switch-actions';
 import { NEW_WORKSPACE, type Tab, type TabGroup } from './tab';
 import { createTabActions } from './tab-actions';
 
-/** Actions within the group that is on the tab bar. */
+/** Actions on tabs, mostly on those of the tab bar. */
 export interface TabActions {
   openAppView(view: AppView): void;
   closeAppView(): void;
@@ -20,12 +20,16 @@ export interface TabActions {
   closeTab(tabId: string): void;
   /** Closes the selected tab, unless a view or the side panel hides it. */
   closeTabInView(): void;
+  /** Also closes those of other groups. */
+  closeTabsForThreads(threadIds: readonly string[]): void;
+  /** Moves the threads' tabs to the project, where tabs belong to projects. */
+  moveTabsForThreads(threadIds: readonly string[], projectId: string | null): void;
   reorderTabs(fromId: string, toId: string): void;
   currentTabPage(): TabPage;
 }
 
-/** Actions that change the group on the tab bar, or the tabs of all groups. */
-export interface GroupActions {
+/** Actions that lead to another project or workspace, and so to other tabs. */
+export interface SwitchActions {
   /** Shows the workspace's tabs as the user left them, or the thread. */
   switchWorkspace(key: string, threadId?: string): void;
   openThreadTab(threadId: string): void;
@@ -34,8 +38,6 @@ export interface GroupActions {
   /** Like `switchProject`, but an open view stays above the tabs. */
   setSelectedProject(project: VProject | null): void;
   restoreLastProject(): void;
-  closeTabsForThreads(threadIds: readonly string[]): void;
-  moveTabsForThreads(threadIds: readonly string[], projectId: string | null): void;
 }
 
 export interface JournalActions {
@@ -47,7 +49,7 @@ export interface JournalActions {
 }
 
 /** Where the user is, and the way by which they came there. */
-export interface TabsSlice extends TabActions, GroupActions, JournalActions {
+export interface TabsSlice extends TabActions, SwitchActions, JournalActions {
   /** The tabs on the tab bar: those of the active group. */
   tabs: readonly Tab[];
   selectedTabId: string | null;
@@ -91,7 +93,7 @@ export const createTabsSlice: AppSlice<TabsSlice> = (set, get) => {
   return {
     ...tabsSessionDefaults(),
     ...createTabActions(set, get, journal.track),
-    ...createGroupActions(set, get, journal.track),
+    ...createSwitchActions(set, get, journal.track),
     ...journal.actions,
   };
 };

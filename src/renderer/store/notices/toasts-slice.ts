@@ -1,9 +1,8 @@
-import { counted } from '@vorn/client-core/text/counted';
 import type { LucideIcon } from 'lucide-react';
 import type { AppSlice } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
 import { presentError } from './error-presentation';
-import { restartNow } from './restart-now';
+import { unreadableRowsToast } from './unreadable-rows';
 
 export interface ToastAction {
   label: string;
@@ -83,18 +82,5 @@ export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
     const title = presentError(error, fallback);
     if (title !== null) get().addToast({ title, type: 'error', ...more });
   },
-  notifyDropped(label, count) {
-    const version = get().updateReadyVersion;
-    get().upsertToast({
-      id: `parseList:${label}`,
-      title: `${counted(count, label)} couldn’t be displayed`,
-      type: 'warning',
-      ...(version === null
-        ? { description: 'Try updating your app, or file a bug report if the issue persists.' }
-        : {
-            description: `An update to ${version} is staged — restart to install.`,
-            actions: [restartNow(get)],
-          }),
-    });
-  },
+  notifyDropped: (label, count) => get().upsertToast(unreadableRowsToast(get, label, count)),
 });

@@ -9,9 +9,9 @@ import { inOneWindow } from '../in-one-window';
 import { holdWindowFor } from '../leaving/awaited-saves';
 import { onNextFrame } from './next-frame';
 import { takeOutputPlace } from './output-places';
-import { policyBricks } from './policy-bricks';
 import { createSessionRuntime, type SessionRuntime } from './session-runtime';
 import { createDesktopNotificationPort, createDesktopThreadFeedPort } from './socket-ports';
+import { policyBricks } from './window-lock';
 
 /** The window's one session, or null while nobody is signed in. */
 const running = createStore<SessionRuntime | null>(() => null);

@@ -3,13 +3,13 @@ import type { AppSlice } from '../app-state';
 import { credential } from '../gateway/session-credential';
 import { noteOpening } from '../navigation/opening-note';
 import { restoreNavState } from '../navigation/restore';
-import { isWindowLocked, policyBricks } from '../session/policy-bricks';
 import { currentRuntime, startSession } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
-import { type AcceptedToken, isStateOfAnother } from './accepted-token';
+import { isWindowLocked, policyBricks } from '../session/window-lock';
 import { pkceAuthLogin } from './browser-sign-in';
 import { clearState, nextSignOut } from './end-sign-in';
-import { verifyStoredToken } from './stored-sign-in';
+import { isStateOfAnother } from './same-user';
+import { type AcceptedToken, verifyStoredToken } from './stored-sign-in';
 import { syncToolboxConfig } from './toolbox-config';
 
 export type LoginResult = { success: true } | { success: false; error: string; cancelled?: boolean };

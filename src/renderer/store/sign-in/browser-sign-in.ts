@@ -2,8 +2,8 @@ import { httpURL } from '@vorn/gateway-api/environments';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { getEnvironment } from '../gateway/environment';
 import { fetchSession } from '../session/fetch-session';
-import { isWindowLocked } from '../session/policy-bricks';
-import type { AcceptedToken } from './accepted-token';
+import { isWindowLocked } from '../session/window-lock';
+import type { AcceptedToken } from './stored-sign-in';
 import { deleteStoredToken, readNewToken, readStoredToken } from './stored-token';
 
 type SignInFailure = Extract<PkceLoginResult, { success: false }>;

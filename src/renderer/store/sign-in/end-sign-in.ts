@@ -1,8 +1,8 @@
 import type { SetAppState } from '../app-state';
 import { closeAllSessions } from '../files/editing/editor-sessions';
 import { credential } from '../gateway/session-credential';
-import { policyBricks } from '../session/policy-bricks';
 import { endSession } from '../session/running-session';
+import { policyBricks } from '../session/window-lock';
 import { sessionStateDefaults } from './session-defaults';
 import { syncToolboxConfig } from './toolbox-config';
 

@@ -1,7 +1,7 @@
 import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
-import { policyBricks } from '../session/policy-bricks';
+import { policyBricks } from '../session/window-lock';
 import { selectStage } from './stage';
 
 const RETRY_MS = 10_000;

@@ -1,4 +1,6 @@
+import type { Session } from '@vorn/gateway-api/session';
 import type { AppState, GetAppState } from '../app-state';
+import { sidebarScopeKeyFor } from '../sidebar/sidebar-scope';
 
 type OfUser = Pick<AppState, 'sidebarScopeKey'>;
 
@@ -9,4 +11,13 @@ export const isSameUser = (state: OfUser, other: OfUser) => state.sidebarScopeKe
 export function rememberUser(getAppState: GetAppState): () => boolean {
   const { sidebarScopeKey } = getAppState(); // and not the whole state, which may be large
   return () => isSameUser(getAppState(), { sidebarScopeKey });
+}
+
+/** Whether the window still has the state of another user. */
+export function isStateOfAnother(
+  { sidebarScopeKey, environment }: AppState,
+  { session }: { session: Session },
+): boolean {
+  // There is no key before the first sign-in and after a sign-out.
+  return sidebarScopeKey !== null && sidebarScopeKey !== sidebarScopeKeyFor(session.user.id, environment);
 }

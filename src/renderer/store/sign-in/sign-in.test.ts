@@ -3,8 +3,8 @@ import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, test, vi } from 'vitest';
 import { api } from '../gateway/api';
 import { credential } from '../gateway/session-credential';
-import { isWindowLocked } from '../session/policy-bricks';
 import { currentRuntime, vornStore } from '../session/running-session';
+import { isWindowLocked } from '../session/window-lock';
 import { openWindowOnMachine, refusal, settled } from './test-machine';
 
 type TestWindow = ReturnType<typeof openWindowOnMachine>;

@@ -2,7 +2,7 @@ import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { policyBricks } from '../session/policy-bricks';
+import { policyBricks } from '../session/window-lock';
 import { followGatewayReach } from './gateway-reach';
 import { selectStage } from './stage';
 import { openWindowOnMachine, settled } from './test-machine';

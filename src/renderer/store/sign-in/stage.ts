@@ -1,7 +1,7 @@
 import { useStore as useOtherStore } from 'zustand';
 import type { AppState } from '../app-state';
 import { useStore } from '../app-store';
-import { type PolicyBricks, policyBricks } from '../session/policy-bricks';
+import { type PolicyBricks, policyBricks } from '../session/window-lock';
 
 export type Stage =
   'accountDisabled' | 'versionRetired' | 'checking' | 'unreachable' | 'signedOut' | 'inBrowser' | 'loading' | 'ready';
@@ -30,6 +30,10 @@ export function selectStage(app: AppState, { accountDisabled, clientLockout }: P
 }
 
 export function useStage(): Stage {
-  const locks = useOtherStore(policyBricks);
+  const locks = usePolicyBricks((bricks) => bricks);
   return useStore((app) => selectStage(app, locks));
 }
+
+/** Reads what locks the window: a disabled account, or a version that the gateway refuses. */
+export const usePolicyBricks = <Selected>(selector: (bricks: PolicyBricks) => Selected): Selected =>
+  useOtherStore(policyBricks, selector);

@@ -1,12 +1,19 @@
+import type { Session } from '@vorn/gateway-api/session';
 import type { GetAppState, SetAppState } from '../app-state';
 import { credential } from '../gateway/session-credential';
 import { fetchSession } from '../session/fetch-session';
-import { isWindowLocked } from '../session/policy-bricks';
 import { currentRuntime, endSession } from '../session/running-session';
-import { type AcceptedToken, isStateOfAnother } from './accepted-token';
+import { isWindowLocked } from '../session/window-lock';
 import { endSignIn, nextSignOut } from './end-sign-in';
+import { isStateOfAnother } from './same-user';
 import { readStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
+
+/** A token that the gateway has just accepted, and whose it is. */
+export interface AcceptedToken {
+  token: string;
+  session: Session;
+}
 
 /** Returns the stored token if the gateway accepts it, else null. Signs the window out if there is none or it is refused. */
 export async function verifyStoredToken(set: SetAppState): Promise<AcceptedToken | null> {

@@ -1,32 +1,23 @@
-import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
+import {
+  selectThreadRows,
+  selectWorkspaceProjectId,
+  workspaceKeyForThread,
+} from '@vorn/client-core/threads/thread-selectors';
+import type { VProject } from '@vorn/gateway-api/projects';
+import type { VThread } from '@vorn/gateway-api/thread';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
-import { withDraftsAtHome } from '../composer/written';
 import { vornStore } from '../session/running-session';
 import { projectChosen } from '../sidebar/selected-project-slice';
 import type { Track } from './journal';
-import { landedWorkspacePatch, workspaceToOpen } from './landed-workspace';
-import { afterPageTransition, leaveView, turnTo } from './page-transition';
-import { firstPageOfWorkspace } from './recent-threads';
-import { groupKeyFor, NO_PROJECT_GROUP, showsThread } from './tab';
-import { allGroups, enterGroup, regroupTabs, withGroups } from './tab-groups';
-import type { GroupActions } from './tabs-slice';
+import { leaveView, turnTo } from './page-transition';
+import { draftIn, type TabPage } from './pages';
+import { mostRecentThreadOfWorkspace, mostRecentWorkspaceOfProject } from './recent-threads';
+import { groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP, showsThread } from './tab';
+import { enterGroup } from './tab-groups';
+import type { SwitchActions } from './tabs-slice';
 
-export function createGroupActions(set: SetAppState, get: GetAppState, track: Track): GroupActions {
-  function regroup(groupOf: Parameters<typeof regroupTabs>[1]) {
-    const before = get();
-    const groups = allGroups(before);
-    const regrouped = regroupTabs(groups, groupOf);
-    if (regrouped === groups) return;
-    set({ ...withGroups(before, regrouped), ...withDraftsAtHome(before, regrouped) });
-    const { tabs, selectedTabId } = get();
-    const left = new Set(tabs.map(({ id }) => id));
-    for (const { id, page } of before.tabs) {
-      if (page.type === 'thread' && !left.has(id)) vornStore().getState().closeThread(page.id);
-    }
-    if (selectedTabId === before.selectedTabId) return;
-    afterPageTransition(set, get);
-  }
-
+export function createSwitchActions(set: SetAppState, get: GetAppState, track: Track): SwitchActions {
   return {
     switchWorkspace: track((key, threadId) => {
       const state = get();
@@ -79,18 +70,6 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
       switchProject(project);
       if (appView) set({ appView });
     }),
-
-    closeTabsForThreads: track((threadIds) => {
-      const closed = new Set(threadIds);
-      regroup((threadId, key) => (closed.has(threadId) ? undefined : key));
-    }),
-
-    moveTabsForThreads: track((threadIds, projectId) => {
-      if (get().workspaceScopedTabs) return;
-      const moved = new Set(threadIds);
-      const target = projectId ?? NO_PROJECT_GROUP;
-      regroup((threadId, key) => (moved.has(threadId) ? target : key));
-    }),
   };
 }
 
@@ -98,4 +77,43 @@ function workspaceEntered(state: AppState, key: string, threadId?: string): Part
   const domain = vornStore().getState();
   const firstPage = () => firstPageOfWorkspace(domain.threads, key);
   return { ...enterGroup(state, key, { threadId, firstPage }), ...landedWorkspacePatch(state, domain, key) };
+}
+
+/** Returns the page for the first tab of a workspace. */
+export function firstPageOfWorkspace(threads: readonly VThread[], workspaceKey: string): TabPage {
+  const threadId = mostRecentThreadOfWorkspace(threads, workspaceKey);
+  if (threadId !== null) return { type: 'thread', id: threadId };
+  return draftIn(workspaceKey === NEW_WORKSPACE ? null : workspaceKey);
+}
+
+// Where each workspace has its own tabs, a project opens with the workspace in which the user was last.
+
+/** Returns undefined for a thread without a workspace. */
+function projectKeyOfWorkspace(domain: VornState, workspaceId: string): string | undefined {
+  if (!domain.workspacesById.get(workspaceId)) return undefined;
+  return selectWorkspaceProjectId(domain, workspaceId) ?? NO_PROJECT_GROUP;
+}
+
+/** Returns the changes to the window's state when the user opens a workspace. */
+export function landedWorkspacePatch(
+  { lastWorkspaceByProject }: AppState,
+  domain: VornState,
+  workspaceKey: string,
+): Partial<AppState> {
+  const projectKey = projectKeyOfWorkspace(domain, workspaceKey);
+  if (projectKey === undefined || lastWorkspaceByProject[projectKey] === workspaceKey) return {};
+  return { lastWorkspaceByProject: { ...lastWorkspaceByProject, [projectKey]: workspaceKey } };
+}
+
+function workspaceToOpen(
+  { lastWorkspaceByProject }: AppState,
+  domain: VornState,
+  project: VProject | null,
+): string {
+  const rows = selectThreadRows(domain);
+  const projectKey = groupKeyFor(project);
+  const last = lastWorkspaceByProject[projectKey];
+  if (last && projectKeyOfWorkspace(domain, last) === projectKey && mostRecentThreadOfWorkspace(rows, last))
+    return last;
+  return mostRecentWorkspaceOfProject(rows, project?.id ?? null) ?? NEW_WORKSPACE;
 }

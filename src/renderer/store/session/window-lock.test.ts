@@ -1,6 +1,6 @@
 import { notifyAccountDisabled, notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, test } from 'vitest';
-import { createPolicyBricks } from './policy-bricks';
+import { createPolicyBricks } from './window-lock';
 
 function create() {
   const bricks = createPolicyBricks('1.5.0+abc');

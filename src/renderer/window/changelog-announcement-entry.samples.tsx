@@ -1,4 +1,4 @@
-import { AnnouncedEntry } from './announced-entry';
+import { AnnouncedEntry } from './changelog-announcement-entry';
 
 export const title = 'What’s new';
 
