@@ -5,9 +5,9 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 import { ContextMenu, type ContextMenuItem, useContextMenu } from '../../components/ui/menus/context-menu';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import type { ConnectionTone } from './connection-tone';
 import { CountedTitle } from './counted-title';
-import { StatusGlyph } from './status-glyph';
+import type { ConnectionTone } from './plugin-status';
+import { StatusGlyph } from './plugin-status-glyph';
 
 const RECONNECT_TIMEOUT_MS = 120_000;
 

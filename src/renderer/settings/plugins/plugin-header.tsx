@@ -7,8 +7,7 @@ import { STATUS_DOT_CLASS } from '../../components/ui/dot';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { openUrl } from '../../components/ui/open-url';
-import type { ConnectionTone } from './connection-tone';
-import { statusLabel } from './status-label';
+import { type ConnectionTone, statusLabel } from './plugin-status';
 
 const CANCEL_DELAY_MS = 5000;
 /** The page on which users choose which repositories the service may see. */

@@ -5,8 +5,8 @@ import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { openTestWindow } from '../../store/test-window';
-import { dotTone } from './connection-tone';
 import { PluginModal } from './plugin-modal';
+import { dotTone } from './plugin-status';
 import '../../styles/app.css';
 
 const accounts = (...slugs: string[]) => ({

@@ -7,12 +7,12 @@ import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { probeUntested } from '../../store/integrations/probe-entry';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import type { ConnectionTone } from './connection-tone';
 import { CustomServerDemo } from './demos/custom-server-demo';
 import { PluginGallery } from './demos/plugin-gallery';
 import { MultiInstanceAccounts } from './multi-instance-accounts';
 import { PluginDescription } from './plugin-description';
 import { PluginHeader, removalLabel } from './plugin-header';
+import type { ConnectionTone } from './plugin-status';
 import { PluginToolsList } from './plugin-tools-list';
 
 interface PluginModalProps {

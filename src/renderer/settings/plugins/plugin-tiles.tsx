@@ -5,9 +5,8 @@ import { IntegrationIcon } from '../../brands/integration-icon';
 import { squircleClip } from '../../brands/squircle';
 import { Dot, STATUS_DOT_CLASS } from '../../components/ui/dot';
 import { Card } from '../../components/ui/page/card';
-import type { ConnectionTone } from './connection-tone';
-import { StatusGlyph } from './status-glyph';
-import { type CustomServerStatus, describeCustomStatus } from './status-label';
+import { type ConnectionTone, type CustomServerStatus, describeCustomStatus } from './plugin-status';
+import { StatusGlyph } from './plugin-status-glyph';
 
 interface PluginTileProps {
   entry: CatalogEntry;

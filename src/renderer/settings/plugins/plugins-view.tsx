@@ -10,8 +10,8 @@ import { probeEntry } from '../../store/integrations/probe-entry';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { SectionHeader, SettingsBlock } from '../rows';
 import { AddServerForm } from './add-server-form';
-import { dotTone } from './connection-tone';
 import { PluginModal } from './plugin-modal';
+import { dotTone } from './plugin-status';
 import { CompactTile, CustomServerRow, NewServerTile, PluginTile } from './plugin-tiles';
 import { TileGrid } from './tile-grid';
 

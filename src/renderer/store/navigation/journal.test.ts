@@ -1,7 +1,7 @@
 import { idOf } from '@vorn/client-core/threads/test-threads';
 import { expect, test } from 'vitest';
-import { withStartedThread } from '../threads/thread-news';
 import type { AppView } from './pages';
+import { withStartedThread } from './started-thread';
 import { openWindow, type TestWindow } from './test-tabs';
 
 const settings = (tab: string): AppView => ({ type: 'settings', tab });

@@ -105,11 +105,7 @@ export function landedWorkspacePatch(
   return { lastWorkspaceByProject: { ...lastWorkspaceByProject, [projectKey]: workspaceKey } };
 }
 
-function workspaceToOpen(
-  { lastWorkspaceByProject }: AppState,
-  domain: VornState,
-  project: VProject | null,
-): string {
+function workspaceToOpen({ lastWorkspaceByProject }: AppState, domain: VornState, project: VProject | null): string {
   const rows = selectThreadRows(domain);
   const projectKey = groupKeyFor(project);
   const last = lastWorkspaceByProject[projectKey];

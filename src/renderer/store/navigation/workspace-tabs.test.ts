@@ -1,6 +1,6 @@
 import { idOf } from '@vorn/client-core/threads/test-threads';
 import { expect, test } from 'vitest';
-import { withStartedThread } from '../threads/thread-news';
+import { withStartedThread } from './started-thread';
 import { openWindow } from './test-tabs';
 import { selectWorkspacePanelThreadId } from './workspace-panel-thread';
 

@@ -1,6 +1,6 @@
 import { LoaderCircle } from 'lucide-react';
 import { Dot, STATUS_DOT_CLASS } from '../../components/ui/dot';
-import type { ConnectionTone } from './connection-tone';
+import type { ConnectionTone } from './plugin-status';
 
 const LABELS = { checking: 'Checking', bad: 'Action needed', ok: 'Connected' };
 

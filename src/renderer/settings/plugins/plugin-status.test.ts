@@ -1,7 +1,6 @@
 import { CatalogEntrySchema, TestResultSchema } from '@vorn/gateway-api/integrations';
 import { expect, test } from 'vitest';
-import { dotTone } from './connection-tone';
-import { describeCustomStatus } from './status-label';
+import { describeCustomStatus, dotTone } from './plugin-status';
 
 const entry = (more: object) =>
   CatalogEntrySchema.parse({

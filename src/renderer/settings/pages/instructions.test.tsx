@@ -6,7 +6,7 @@ import { useStore } from '../../store/app-store';
 import { inOneWindow } from '../../store/in-one-window';
 import { sessionStateDefaults } from '../../store/sign-in/session-defaults';
 import { openTestWindow } from '../../store/test-window';
-import { AgentsMdContent } from './agents-md';
+import { AgentsMdContent } from './instructions';
 import '../../styles/app.css';
 
 const field = page.getByRole('textbox', { name: 'Instructions' });
