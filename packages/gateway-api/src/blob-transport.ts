@@ -1,6 +1,6 @@
 import { abortError } from './abort';
 import { apiPath } from './api-path';
-import { type BlobRef, BlobRefSchema } from './blob-ref';
+import { type BlobRef, BlobRefSchema } from './blobs';
 import { type AttemptResponse, HttpError, restError } from './http-error';
 import { buildRestRequest, callRaw, logAttempt, type RestConfig } from './rest-client';
 import { classifyUploadRetry, UPLOAD_RETRY, withRetry } from './retry';

@@ -1,5 +1,7 @@
 import { encodeSegment } from './api-path';
 import type { HttpPort } from './http-port';
+import { basename } from './paths';
+import { trimEnds } from './trim';
 import { nullableString, parseEnvelope } from './wire';
 import { z } from './z';
 
@@ -40,3 +42,19 @@ async function fetchMemoryNote(http: HttpPort, path: string): Promise<MemoryNote
 }
 
 export const memoryNotes = Object.freeze({ MemoryNoteSchema, fetchMemoryNote });
+
+/** The agent's file tools reach its notes as files whose paths begin with this. */
+export const MEMORY_VFS_PREFIX = 'memory://';
+
+export function isMemoryVfsPath(path: unknown): path is string {
+  return typeof path === 'string' && path.startsWith(MEMORY_VFS_PREFIX);
+}
+
+/** The note's path without the prefix. */
+export function memoryVfsRelpath(path: string): string {
+  return trimEnds(path.slice(MEMORY_VFS_PREFIX.length), '/');
+}
+
+export function memoryNoteTitle(path: string): string {
+  return basename(path).replace(/\.md$/, '');
+}

@@ -1,4 +1,4 @@
-import { BlobRefWireSchema } from './blob-ref';
+import { BlobRefWireSchema } from './blobs';
 import { z } from './z';
 
 /** What a user's message carries besides its text. */

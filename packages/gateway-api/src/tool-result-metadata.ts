@@ -1,4 +1,4 @@
-import { BlobRefSchema } from './blob-ref';
+import { BlobRefSchema } from './blobs';
 import { nullable, nullableString, uuid } from './wire';
 import { z } from './z';
 

@@ -1,5 +1,5 @@
 import { apiPath, query } from './api-path';
-import { BlobRefWireSchema, readBlob } from './blob-ref';
+import { BlobRefWireSchema, readBlob } from './blobs';
 import type { HttpPort } from './http-port';
 import { fetchAllPages, parsePage } from './list-pages';
 import { nullable, nullableString, uuid, writtenAt } from './wire';

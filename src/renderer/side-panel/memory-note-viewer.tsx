@@ -1,4 +1,4 @@
-import { memoryNoteTitle } from '@vorn/gateway-api/memory-paths';
+import { memoryNoteTitle } from '@vorn/gateway-api/memory-notes';
 import { BookOpenText, FileX, GlobeOff } from 'lucide-react';
 import { useMemo } from 'react';
 import { Blank } from '../components/ui/blank';

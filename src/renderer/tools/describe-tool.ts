@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
-import { isMemoryVfsPath } from '@vorn/gateway-api/memory-paths';
+import { isMemoryVfsPath } from '@vorn/gateway-api/memory-notes';
 import { IMPORTANT_TOOL_DESCRIPTORS } from './important-tools';
 import {
   fallbackMinorDescriptor,

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isMemoryVfsPath, memoryNoteTitle, memoryVfsRelpath } from '@vorn/gateway-api/memory-paths';
+import { isMemoryVfsPath, memoryNoteTitle, memoryVfsRelpath } from '@vorn/gateway-api/memory-notes';
 import { expect, test } from 'vitest';
 import { fallbackMinorDescriptor, MINOR_TOOL_DESCRIPTORS } from './minor-tools';
 import {

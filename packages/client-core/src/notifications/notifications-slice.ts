@@ -3,8 +3,7 @@ import { notifications } from '@vorn/gateway-api/notifications';
 import type { Slice, VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import type { DisconnectKind } from '../transport/ws-transport';
-import { createAccountNews } from './account-news';
-import { isAccountNotification } from './account-notices';
+import { createAccountNews, isAccountNotification } from './account-notices';
 import { dispatchSignal, type SignalHandlers } from './dispatch-signal';
 import { finishedThreadToastTitle } from './finished-thread';
 import {

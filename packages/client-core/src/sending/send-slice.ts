@@ -1,4 +1,4 @@
-import type { BlobRef } from '@vorn/gateway-api/blob-ref';
+import type { BlobRef } from '@vorn/gateway-api/blobs';
 import { LIST_PAGE_SIZE } from '@vorn/gateway-api/list-pages';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';

@@ -1,4 +1,4 @@
-import type { BlobRef } from '@vorn/gateway-api/blob-ref';
+import type { BlobRef } from '@vorn/gateway-api/blobs';
 
 /** What the user attached to a message that is not sent yet. */
 export type ComposerFile = AttachedImage | AttachedPaste | AttachedReference;

@@ -1,4 +1,4 @@
-import { memoryNoteTitle } from '@vorn/gateway-api/memory-paths';
+import { memoryNoteTitle } from '@vorn/gateway-api/memory-notes';
 import { basename } from '@vorn/gateway-api/paths';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
 import { fileRef, type Move, pathAfter } from '../files/resource-ref';

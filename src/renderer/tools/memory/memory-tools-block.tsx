@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
-import { isMemoryVfsPath, memoryVfsRelpath } from '@vorn/gateway-api/memory-paths';
+import { isMemoryVfsPath, memoryVfsRelpath } from '@vorn/gateway-api/memory-notes';
 import { BookOpenText } from 'lucide-react';
 import { useFileLink } from '../../store/file-link';
 import { describeCall } from '../describe-tool';
