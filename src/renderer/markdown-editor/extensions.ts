@@ -1,4 +1,4 @@
-import { Extension, textInputRule } from '@tiptap/core';
+import { Extension } from '@tiptap/core';
 import { Code } from '@tiptap/extension-code';
 import { Table, TableRow } from '@tiptap/extension-table';
 import { StarterKit } from '@tiptap/starter-kit';
@@ -11,22 +11,6 @@ const Breaks = Extension.create({
     // Markdown has two kinds of line breaks. Here they look the same.
     { types: ['hardBreak'], attributes: { isHard: { default: false, rendered: false } } },
   ],
-});
-
-const ARROWS = { '->': '→', '<-': '←', '=>': '⇒', '--': '—', '...': '…' };
-
-export const TypographyArrows = Extension.create({
-  name: 'typographyArrows',
-  addInputRules: () =>
-    Object.entries(ARROWS).map(([typed, replace]) =>
-      textInputRule({
-        find(text) {
-          if (text.includes('`') || !text.endsWith(typed)) return null; // after a backtick, it may become code
-          return { index: text.length - typed.length, text: typed };
-        },
-        replace,
-      }),
-    ),
 });
 
 /** All that a document can hold: what markdown can keep. */

@@ -3,14 +3,14 @@ import { Placeholder } from '@tiptap/extensions';
 import { Slice } from '@tiptap/pm/model';
 import type { Selection } from '@tiptap/pm/state';
 import { joinTexts } from '@vorn/client-core/text/join-texts';
-import { webOpener } from '../references/open-reference';
-import { BareLinks } from './bare-links';
 import { KeptMarkdown } from './document/kept-markdown';
 import { documentOf, readMarkdown } from './document/read-markdown';
-import { documentExtensions, TypographyArrows } from './extensions';
+import { documentExtensions } from './extensions';
 import { FirstLetter } from './first-letter';
+import { BareLinks, openLink } from './links';
 import { Picture } from './picture';
 import { replaceChanged } from './replace-changed';
+import { TypographyArrows } from './typography';
 
 /** How long to wait after a composition. By then, the editor has read the text of the input method. */
 const COMPOSITION_END_MS = 60;
@@ -149,11 +149,3 @@ function lengthAround({ $from }: Selection) {
 
 /** Markdown has no underline. */
 const NoUnderline = Extension.create({ name: 'noUnderline', addKeyboardShortcuts: () => ({ 'Mod-u': () => true }) });
-
-function openLink(_: unknown, event: MouseEvent) {
-  const link = event.target instanceof Element && event.target.closest('a');
-  if (!link) return false;
-  event.preventDefault();
-  if (event.metaKey || event.ctrlKey) webOpener(link.getAttribute('href') ?? '')?.();
-  return true;
-}

@@ -14,7 +14,7 @@ import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered } from '../keys/window-keys';
-import { TOGGLE_BUTTON_SIZE, TOGGLE_PAD_LEFT, TOGGLE_PAD_RIGHT_MAX } from '../side-panel/side-panel-cluster';
+import { TOGGLE_BUTTON_SIZE, TOGGLE_PAD_LEFT, TOGGLE_PAD_RIGHT_MAX } from '../side-panel/side-panel-buttons';
 import { useStore } from '../store/app-store';
 import { useIsPanelShown, useIsSidebarShown } from '../store/navigation/columns-slice';
 import type { TabPage } from '../store/navigation/pages';

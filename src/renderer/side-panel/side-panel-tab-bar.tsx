@@ -9,7 +9,7 @@ import { useStore } from '../store/app-store';
 import { useIsSidebarShown } from '../store/navigation/columns-slice';
 import { closePanelTab } from '../store/side-panel/close-tab-with-files';
 import { type SidePanelTabRecord, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
-import { clusterWidthOver } from './side-panel-cluster';
+import { clusterWidthOver } from './side-panel-buttons';
 import { SidePanelTab } from './side-panel-tab';
 
 const OVERVIEW = { id: '__overview__' };

@@ -27,7 +27,9 @@ export type PickerLine =
   | { type: 'level'; key: string; row: Exclude<TreeRow, TreeEntryRow> }
   | { type: 'searching'; key: string }
   | { type: 'search-issue'; key: string; reason: UnavailableReason | FailureReason }
-  | { type: 'text'; key: string; text: string };
+  | { type: 'empty' | 'no-matches'; key: string }
+  /** The search has found more than these. */
+  | { type: 'cut'; key: string; shown: number };
 
 const optionLine = (option: PathOption, index: number): PickerLine => ({
   type: 'option',
@@ -35,10 +37,9 @@ const optionLine = (option: PathOption, index: number): PickerLine => ({
   option,
   index,
 });
-const textLine = (text: string): PickerLine => ({ type: 'text', key: 'text', text });
 
 export function treeLines(rootPath: string, rows: readonly TreeRow[]): PickerLine[] {
-  if (rows.length === 0) return [textLine('Empty folder.')];
+  if (rows.length === 0) return [{ type: 'empty', key: 'empty' }];
   let index = 0;
   return rows.map((row) => {
     if (row.type !== 'entry') return { type: 'level', key: `${row.type}:${row.path}`, row };
@@ -78,8 +79,8 @@ export function searchLines({ rootPath, hits, search, typed }: Found): PickerLin
   }
   if (search.type === 'issue') lines.push({ type: 'search-issue', key: 'search', reason: search.reason });
   else if (search.type !== 'done') lines.push({ type: 'searching', key: 'search' });
-  else if (hits.length === 0) lines.push(textLine('No matches.'));
-  else if (search.truncated) lines.push(textLine(`Showing the first ${hits.length} matches.`));
+  else if (hits.length === 0) lines.push({ type: 'no-matches', key: 'search' });
+  else if (search.truncated) lines.push({ type: 'cut', key: 'search', shown: hits.length });
   return lines;
 }
 

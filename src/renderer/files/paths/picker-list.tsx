@@ -130,8 +130,12 @@ function Line({ line, ...list }: PickerListProps & { line: PickerLine }) {
           onRetry={retrySearch}
         />
       );
-    case 'text':
-      return <Note>{line.text}</Note>;
+    case 'empty':
+      return <Note>Empty folder.</Note>;
+    case 'no-matches':
+      return <Note>No matches.</Note>;
+    case 'cut':
+      return <Note>Showing the first {line.shown} matches.</Note>;
     case 'level': {
       const { type, path, depth } = line.row;
       if (type === 'loading') return <Loading label="Loading…" depth={depth} />;

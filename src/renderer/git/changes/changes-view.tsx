@@ -2,9 +2,9 @@ import { type GitTarget, selectGitChangesForTarget } from '@vorn/client-core/dev
 import { useCallback, useMemo } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useVornStore } from '../../store/session/session-scope';
+import { ChangedFiles } from '../changed-files';
 import { BodyNote, CenterNote, NOTES, truncatedNote } from '../notes';
 import { useGitChangesRefresh } from '../use-git-changes-refresh';
-import { ChangedFiles } from './changed-files';
 import { FileRow } from './file-row';
 import { type ShownFile, useShownFiles } from './shown-files';
 import { StillFiles } from './still-files';

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { DiffBlock } from '../../code/diff-block';
 import { Line } from '../../gallery/line';
-import { ChangedFile, type ChangeGlyph } from '../changed-file';
+import { ChangedFile, type ChangeGlyph } from '../changed-files';
 import { BodyNote, LoadingBody } from '../notes';
 
 export const title = 'Git: changed files';

@@ -2,7 +2,7 @@ import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slic
 import { displayStatus } from '@vorn/toolbox-protocol/git';
 import { memo } from 'react';
 import { useStore } from '../../store/app-store';
-import { ChangedFile } from '../changed-file';
+import { ChangedFile } from '../changed-files';
 import { FileDiffBody } from './file-diff-body';
 import { openFileKey, type ShownFile } from './shown-files';
 

@@ -4,10 +4,10 @@ import { useCallback } from 'react';
 import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
 import { useHeldLoading } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
-import { ChangedFiles } from '../changes/changed-files';
+import { ChangedFiles } from '../changed-files';
 import { BodyNote, CenterNote, truncatedNote } from '../notes';
+import { EntryRow } from './commit-file';
 import { CommitHeader } from './commit-header';
-import { EntryRow } from './entry-row';
 import { type CommitEntry, type CommitState, type CommitViewData, useCommit } from './use-commit';
 
 interface GitCommitViewProps {

@@ -9,8 +9,7 @@ import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { CenterNote, NOTES } from '../notes';
 import { type GraphViewModel, SWIMLANE_HEIGHT } from './commit-graph';
 import { CommitRow } from './commit-row';
-import { HoverCard } from './hover-card';
-import { useHoveredRow } from './use-hovered-row';
+import { HoverCard, useHoveredRow } from './hover-card';
 
 interface GitHistoryListProps {
   viewModels: readonly GraphViewModel[];

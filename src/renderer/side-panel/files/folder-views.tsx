@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { KeptLayer, useLatestActive } from '../../components/ui/kept-layers';
 import { HeaderButton } from '../../files/header-button';
 import { GitChangesView } from '../../git/changes/changes-view';
-import { GitHistoryBody } from '../../git/history/history-body';
+import { GitHistoryBody } from '../../git/history/history-view';
 import { vornStore } from '../../store/session/running-session';
 import type { OverviewView } from '../../store/side-panel/side-panel-slice';
 import { EmptySegment } from '../overview/empty-segment';

@@ -5,7 +5,7 @@ import { TamselSearchIcon } from '../../brands/tamsel-search-icon';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { shimmerClass } from '../../components/ui/motion/loading';
 import { ModelLabel } from './model-label';
-import { finishedStatus } from './subagent-activity';
+import { finishedStatus } from './subagent-words';
 import { WorkCard } from './work-card';
 
 interface SubagentCardProps {

@@ -12,8 +12,8 @@ import { useVornStore } from '../../store/session/session-scope';
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import { CardList } from './card-list';
 import { useModelName } from './model-label';
-import { activityFor } from './subagent-activity';
 import { SubagentCard, subagentLabel } from './subagent-card';
+import { activityFor } from './subagent-words';
 import { useSubagentFeed } from './use-subagent-feed';
 
 interface SubagentPanelSectionProps {

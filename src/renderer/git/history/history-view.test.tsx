@@ -7,7 +7,7 @@ import { steady } from '../../components/ui/test-steady';
 import { useStore } from '../../store/app-store';
 import { selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
 import { openTestWindow } from '../../store/test-window';
-import { GitHistoryBody } from './history-body';
+import { GitHistoryBody } from './history-view';
 import '../../styles/app.css';
 
 const target = { deviceId: 'here', workdir: '/work' };

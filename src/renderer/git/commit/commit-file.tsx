@@ -6,7 +6,7 @@ import { useEffect, useState } from 'react';
 import { PatchBlock } from '../../code/patch-block';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { logHttpError } from '../../store/gateway/log-http-error';
-import { ChangedFile, type ChangeGlyph } from '../changed-file';
+import { ChangedFile, type ChangeGlyph } from '../changed-files';
 import { BodyNote, missingPatchNote, NOTES } from '../notes';
 import type { CommitEntry } from './use-commit';
 

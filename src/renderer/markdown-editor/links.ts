@@ -2,6 +2,7 @@ import { Extension } from '@tiptap/core';
 import type { Node as PmNode } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
+import { webOpener } from '../references/open-reference';
 
 const ADDRESS = /\bhttps?:\/\/[^\s<>"`|]*[^\s<>"`|.,:;!?'*_~()[\]]/gi;
 
@@ -55,4 +56,13 @@ function linksOf(doc: PmNode) {
     return false;
   });
   return DecorationSet.create(doc, links);
+}
+
+/** A click opens a link only with Ctrl or Cmd, since it usually places the caret. */
+export function openLink(_: unknown, event: MouseEvent) {
+  const link = event.target instanceof Element && event.target.closest('a');
+  if (!link) return false;
+  event.preventDefault();
+  if (event.metaKey || event.ctrlKey) webOpener(link.getAttribute('href') ?? '')?.();
+  return true;
 }
