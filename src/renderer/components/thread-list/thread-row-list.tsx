@@ -2,36 +2,23 @@ import { areSame } from '@vorn/client-core/store/are-same';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
-import { Archive } from 'lucide-react';
-import {
-  type MouseEvent,
-  memo,
-  useDeferredValue,
-  useEffect,
-  useId,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type MouseEvent, memo, useDeferredValue, useEffect, useId, useMemo } from 'react';
 import { shallow } from 'zustand/shallow';
 import { useStore } from '../../store/app-store';
-import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { orderedProjects } from '../../store/sidebar/ordered-projects';
+import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
-import { viewOf } from '../../store/store-view';
 import { useMeantClicks } from '../ui/clicks/use-meant-clicks';
 import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/roster';
 import { relativeTimeShort } from '../ui/format-ago';
-import { ContextMenu, useContextMenu } from '../ui/menus/context-menu';
+import { ContextMenu } from '../ui/menus/context-menu';
 import { SectionDivider } from '../ui/page/section-divider';
 import { beginsPart, cutAt } from '../ui/row-parts';
 import { useDrawnPart } from '../ui/scrolling/use-drawn-part';
 import { useMinute } from '../ui/use-minute';
 import { Grid, GridGroup } from './grid';
-import { moveToProject } from './move-to-project';
 import { ProjectThreadRow, ROW_PX, RowScope } from './project-thread-row';
 import type { ThreadTimeGroup } from './thread-time-groups';
+import { useRowClicks, useRowTicks } from './use-row-clicks';
 import { useRowKeys } from './use-row-keys';
 
 interface ThreadRowListProps {
@@ -50,17 +37,12 @@ interface ThreadRowListProps {
 export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, onArchive }: ThreadRowListProps) {
   const isArchive = variant === 'archive';
   const listId = useId();
-  const session = useSessionStore();
   /** Deferred, since hundreds may be ticked at once: the list shows that as soon as the window has time. */
   const shownTicks = useDeferredValue(useStore((state) => state.checkedThreadIds));
   const unread = useVornStore((state) => state.unackedSeqByThread);
   const devices = useVornStore(useStableSelector((state) => state.devices.map(toOrb)));
   const models = useVornStore((state) => state.availableModels);
   const now = useMinute();
-  const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
-  const [menuThreadId, setMenuThreadId] = useState<string | null>(null);
-  /** The thread that was last toggled alone, and whether it was ticked then. */
-  const anchor = useRef<{ id: string; checked: boolean }>(null);
   useEffect(() => {
     const { clearCheckedThreads } = useStore.getState();
     clearCheckedThreads();
@@ -73,76 +55,41 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
     () => groups.map(({ label, threads }) => ({ label, parts: cutAt(threads, ({ id }) => beginsPart(id)) })),
     [groups],
   );
-  const { toggleCheckedThread, setThreadsChecked, bulkArchiveThreads, archiveThread, restoreThread } =
-    useStore.getState();
+  const { archiveThread, restoreThread } = useStore.getState();
   const archive = onArchive ?? (({ id }: VThread) => void (isArchive ? archiveThread(id) : restoreThread(id)));
 
-  /** With Shift, gives all threads from the last toggled one to this one the state of the former. */
-  const handleToggleCheck = (threadId: string, { shiftKey }: { shiftKey: boolean }) => {
-    const { checkedThreadIds: checkedIds } = useStore.getState();
-    const from = anchor.current;
-    const range = isArchive && shiftKey && checkedIds.size > 0 && from && idsBetween(threads, from.id, threadId);
-    if (range) return setThreadsChecked(range, from.checked);
-    anchor.current = { id: threadId, checked: !checkedIds.has(threadId) };
-    toggleCheckedThread(threadId);
-  };
+  const { toggleCheck, checkRange } = useRowTicks(threads, isArchive);
   const { currentId, setCurrentId, ...keyArea } = useRowKeys({
     threads,
-    onEnter: (thread) => (isArchive ? onOpen?.(thread) : handleToggleCheck(thread.id, { shiftKey: false })),
-    onToggleCheck: handleToggleCheck,
-    onExtend: (from, to) => setThreadsChecked(idsBetween(threads, from, to) ?? [], true),
+    onEnter: (thread) => (isArchive ? onOpen?.(thread) : toggleCheck(thread.id, { shiftKey: false })),
+    onToggleCheck: toggleCheck,
+    onExtend: checkRange,
   });
-
-  const actions = {
-    onArchive: archive,
-    onToggleCheck(threadId: string, event: MouseEvent) {
-      setCurrentId(threadId);
-      handleToggleCheck(threadId, event);
-    },
-    onClick(thread: VThread, event: MouseEvent) {
-      if (isArchive && useStore.getState().checkedThreadIds.size === 0) return onOpen?.(thread);
-      event.stopPropagation();
-      actions.onToggleCheck(thread.id, event);
-    },
-    onContextMenu(thread: VThread, event: MouseEvent) {
-      if (!isArchive) return;
-      const { checkedThreadIds: checkedIds } = useStore.getState();
-      const threadIds = checkedIds.has(thread.id) ? [...checkedIds] : [thread.id];
-      const isOne = threadIds.length === 1;
-      setMenuThreadId(thread.id);
-      showContextMenu(event, [
-        ...moveToProject(threadIds, orderedProjects(viewOf(session))),
-        {
-          label: isOne ? 'Archive' : `Archive ${threadIds.length} threads`,
-          icon: <Archive size={15} />,
-          onClick: () => (isOne ? archive(thread) : void bulkArchiveThreads(threadIds)),
-        },
-      ]);
-    },
-  };
-  const latest = useRef(actions);
-  useLayoutEffect(() => {
-    latest.current = actions;
+  const { actions, contextMenu, hideContextMenu, menuThreadId } = useRowClicks({
+    isArchive,
+    onOpen,
+    archive,
+    toggleCheck,
+    setCurrentId,
   });
   const scope = useMemo(
     () => ({
       variant,
       devices: new Map(devices.map((device) => [device.id, device])),
       modelNames: new Map(models.map(({ modelId, name }) => [modelId, name])),
-      actions: latest,
+      actions,
     }),
-    [variant, devices, models],
+    [variant, devices, models, actions],
   );
 
   if (threads.length === 0) return <p className="text-normal text-muted py-8 text-center text-balance">{emptyText}</p>;
   const elementIdOf = (threadId: string) => `${listId}${threadId}`;
   const isTicked = (thread: VThread | undefined) => thread !== undefined && shownTicks.has(thread.id);
-  const menuId = contextMenu && menuThreadId;
   const marksOf = ({ id }: VThread) =>
     (shownTicks.has(id) ? TICKED : 0) |
     (unread.has(id) ? UNREAD : 0) |
     (id === currentId ? CURRENT : 0) |
-    (id === menuId ? HAS_MENU : 0);
+    (id === menuThreadId ? HAS_MENU : 0);
   return (
     <RowScope value={scope}>
       <Grid
@@ -182,13 +129,6 @@ const toOrb = (device: VDevice): DeviceCircleItem => ({
   ...circleItemFor(device),
   title: deviceTitle(device),
 });
-
-/** Returns the ids from one thread to the other, both included, or null unless both are in the list. */
-function idsBetween(threads: readonly VThread[], one: string, other: string): string[] | null {
-  const places = [one, other].map((id) => threads.findIndex((thread) => thread.id === id)).sort((a, b) => a - b);
-  const [first = -1, last = -1] = places;
-  return first < 0 ? null : threads.slice(first, last + 1).map(({ id }) => id);
-}
 
 function openMenuAt(row: Element, event: MouseEvent) {
   event.preventDefault();

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { connectorCall } from '../sample-calls';
-import { isGitHubGetPRCall, isGitHubListPRsCall, prHeader, prListError, prListHeader } from './github-calls';
+import { isGitHubGetPRCall, isGitHubListPRsCall, prListError } from './github-calls';
+import { prHeader } from './github-get-pr-card';
+import { prListHeader } from './github-list-prs-card';
 
 const pr = (number: number) => ({ number, title: 'Tides', html_url: `https://example.com/${number}` });
 const list = { tool: 'mcp_github_list_pull_requests', args: { owner: 'harbour', repo: 'map' } };

@@ -1,22 +1,20 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { anyRunning, isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
-import { counted } from '@vorn/client-core/text/counted';
+import { isToolError } from '@vorn/client-core/feed/tool-call-state';
 import { z } from '@vorn/gateway-api/z';
 import { normalize, type PullRequest } from '../../references/pull-request';
 import { callArgs, callToolName, mcpStructured } from '../../tools/connector-calls';
-import { firstText } from '../../tools/first-text';
 import { makeCardDetector } from '../card-detector';
 import { dedupeById } from '../dedupe-by-id';
 import { oncePerCall } from '../once-per-call';
 import { hasMcpReportedError, mcpReportedError } from '../reported-error';
 import { asPRDetail } from './pull-request-detail';
 
-const hasFailed = (call: ToolCallInfo) => isToolError(call) || hasMcpReportedError(call);
+export const hasFailed = (call: ToolCallInfo) => isToolError(call) || hasMcpReportedError(call);
 
 // Lists and searches
 
 const LIST_TOOL = 'mcp_github_list_pull_requests';
-const SEARCH_TOOL = 'mcp_github_search_pull_requests';
+export const SEARCH_TOOL = 'mcp_github_search_pull_requests';
 
 const PRListSchema = z.object({
   items: z.array(z.looseObject({ number: z.number(), title: z.string(), html_url: z.string() })),
@@ -41,19 +39,6 @@ export const listedPRs = (calls: readonly ToolCallInfo[]) =>
 export const prListError = (calls: readonly ToolCallInfo[]) =>
   calls.every(hasFailed) ? (calls.map(mcpReportedError).find((error) => error !== null) ?? null) : null;
 
-export function prListHeader(calls: readonly ToolCallInfo[], prs = listedPRs(calls)): string {
-  const [first, second] = calls;
-  const asked = first && !second ? describeCall(first) : `${calls.length} queries`;
-  if (anyRunning(calls)) return second ? `Loading pull requests (${asked})` : `Loading ${asked}`;
-  return calls.every(hasFailed) ? 'Load PRs failed' : `${counted(prs.length, 'PR')} (${asked})`;
-}
-
-function describeCall(call: ToolCallInfo): string {
-  const { query, owner, repo } = callArgs(call);
-  if (callToolName(call) === SEARCH_TOOL) return firstText(query) ? `search: ${query}` : 'search';
-  return firstText(owner) && firstText(repo) ? `${owner}/${repo}` : 'pull requests';
-}
-
 // One pull request
 
 /** The tool also reads a pull request's files, reviews and more. */
@@ -64,9 +49,3 @@ const isPRDetailTool = (call: ToolCallInfo) =>
 export const parsePRDetail = oncePerCall((call) => asPRDetail(mcpStructured(call)));
 
 export const isGitHubGetPRCall = makeCardDetector(isPRDetailTool, parsePRDetail, hasMcpReportedError);
-
-export function prHeader(call: ToolCallInfo): string {
-  if (hasFailed(call)) return 'Load PR failed';
-  const number = parsePRDetail(call)?.number ?? callArgs(call).pullNumber;
-  return `${isToolRunning(call) ? 'Loading' : 'Loaded'} ${typeof number === 'number' ? `PR #${number}` : 'pull request'}`;
-}

@@ -1,9 +1,11 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { GithubLogo } from '../../brands/github-logo';
+import { callArgs } from '../../tools/connector-calls';
 import { CardScrollRegion } from '../card/card-scroll-region';
 import { ConnectorDetailCard } from '../card/connector-detail-card';
 import { mcpReportedError } from '../reported-error';
-import { parsePRDetail, prHeader } from './github-calls';
+import { hasFailed, parsePRDetail } from './github-calls';
 import { PRSummary } from './pr-summary';
 
 interface GitHubGetPRCardProps {
@@ -32,4 +34,10 @@ export function GitHubGetPRCard({ tc, collapsed }: GitHubGetPRCardProps) {
       )}
     </ConnectorDetailCard>
   );
+}
+
+export function prHeader(call: ToolCallInfo): string {
+  if (hasFailed(call)) return 'Load PR failed';
+  const number = parsePRDetail(call)?.number ?? callArgs(call).pullNumber;
+  return `${isToolRunning(call) ? 'Loading' : 'Loaded'} ${typeof number === 'number' ? `PR #${number}` : 'pull request'}`;
 }

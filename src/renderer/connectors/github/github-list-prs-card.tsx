@@ -1,8 +1,12 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { anyRunning } from '@vorn/client-core/feed/tool-call-state';
+import { counted } from '@vorn/client-core/text/counted';
 import { GithubLogo } from '../../brands/github-logo';
 import { PRRow } from '../../references/pull-request-cards';
+import { callArgs, callToolName } from '../../tools/connector-calls';
+import { firstText } from '../../tools/first-text';
 import { ConnectorListCard } from '../card/connector-list-card';
-import { listedPRs, prListError, prListHeader } from './github-calls';
+import { hasFailed, listedPRs, prListError, SEARCH_TOOL } from './github-calls';
 
 interface GitHubListPRsCardProps {
   tcs: readonly ToolCallInfo[];
@@ -26,4 +30,17 @@ export function GitHubListPRsCard({ tcs, collapsed }: GitHubListPRsCardProps) {
       errorMessage={reported}
     />
   );
+}
+
+export function prListHeader(calls: readonly ToolCallInfo[], prs = listedPRs(calls)): string {
+  const [first, second] = calls;
+  const asked = first && !second ? describeCall(first) : `${calls.length} queries`;
+  if (anyRunning(calls)) return second ? `Loading pull requests (${asked})` : `Loading ${asked}`;
+  return calls.every(hasFailed) ? 'Load PRs failed' : `${counted(prs.length, 'PR')} (${asked})`;
+}
+
+function describeCall(call: ToolCallInfo): string {
+  const { query, owner, repo } = callArgs(call);
+  if (callToolName(call) === SEARCH_TOOL) return firstText(query) ? `search: ${query}` : 'search';
+  return firstText(owner) && firstText(repo) ? `${owner}/${repo}` : 'pull requests';
 }

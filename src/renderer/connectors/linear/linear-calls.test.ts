@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { connectorCall } from '../sample-calls';
-import { isLinearIssueCardCall, isLinearListIssuesCall, issueHeader, issueListHeader } from './linear-calls';
+import { isLinearIssueCardCall, isLinearListIssuesCall } from './linear-calls';
+import { issueHeader } from './linear-get-issue-card';
+import { issueListHeader } from './linear-list-issues-card';
 
 const issue = (id: string) => ({ id, title: 'Show closed trails' });
 const get = { tool: 'mcp_linear_get_issue', args: { id: 'MAP-17' } };

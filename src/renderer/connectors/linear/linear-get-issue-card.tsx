@@ -1,9 +1,12 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { LinearLogo } from '../../brands/linear-logo';
+import { callArgs, callToolName } from '../../tools/connector-calls';
+import { firstText } from '../../tools/first-text';
 import { CardScrollRegion } from '../card/card-scroll-region';
 import { ConnectorDetailCard } from '../card/connector-detail-card';
 import { IssueSummary } from './issue-summary';
-import { issueHeader, parseIssueDetail } from './linear-calls';
+import { parseIssueDetail, SAVE_TOOL } from './linear-calls';
 
 interface LinearGetIssueCardProps {
   tc: ToolCallInfo;
@@ -30,3 +33,24 @@ export const LINEAR_CARD = {
   loadingLabel: 'Querying Linear…',
   errorFallback: 'Linear request failed.',
 };
+
+type IssueAction = 'get' | 'create' | 'update';
+
+const ACTION_HEADERS: Record<IssueAction, { running: string; done: string; failed: string }> = {
+  get: { running: 'Loading', done: 'Loaded', failed: 'Issue failed' },
+  create: { running: 'Creating', done: 'Created', failed: 'Create failed' },
+  update: { running: 'Updating', done: 'Updated', failed: 'Update failed' },
+};
+
+function actionFor(call: ToolCallInfo): IssueAction {
+  if (callToolName(call) !== SAVE_TOOL) return 'get';
+  return firstText(callArgs(call).id) ? 'update' : 'create';
+}
+
+/** Returns a header like "Updated MAP-17". */
+export function issueHeader(call: ToolCallInfo): string {
+  const { running, done, failed } = ACTION_HEADERS[actionFor(call)];
+  if (isToolError(call)) return failed;
+  const name = firstText(parseIssueDetail(call)?.id, callArgs(call).id) ?? 'issue';
+  return `${isToolRunning(call) ? running : done} ${name}`;
+}

@@ -1,7 +1,10 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
+import { counted } from '@vorn/client-core/text/counted';
 import { XLogo } from '../../brands/x-logo';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
+import { asText } from '../../references/outside-record';
+import { callArgs } from '../../tools/connector-calls';
 import { CardScrollRegion } from '../card/card-scroll-region';
 import { CollapsibleCard } from '../card/collapsible-card';
 import { GrowingRows } from '../card/growing-rows';
@@ -11,7 +14,6 @@ import { parseTweetDetail, parseTweetList, type XTweet } from './tweet-records';
 import { postToolName } from './x-calls';
 import { XDetailCard } from './x-detail-card';
 import { isCallError, parseXError, xErrorMessage } from './x-errors';
-import { threadHeader, tweetHeader } from './x-headers';
 
 interface XCallCardProps {
   tc: ToolCallInfo;
@@ -88,4 +90,18 @@ function ThreadCard({ tc, collapsed }: XCallCardProps) {
       />
     </div>
   );
+}
+
+export function tweetHeader(tc: ToolCallInfo, posted: boolean): string {
+  if (isCallError(tc)) return posted ? 'Post failed' : 'Tweet failed';
+  if (posted) return isToolRunning(tc) ? 'Posting tweet' : 'Posted tweet';
+  const author = parseTweetDetail(tc)?.author;
+  const id = asText(callArgs(tc).tweet_id);
+  return `${isToolRunning(tc) ? 'Loading' : 'Loaded'} ${author ? `@${author.username}'s tweet` : id ? `tweet ${id}` : 'tweet'}`;
+}
+
+export function threadHeader(tc: ToolCallInfo): string {
+  if (isCallError(tc)) return 'Thread failed';
+  if (isToolRunning(tc)) return 'Posting thread';
+  return `Posted thread (${counted(parseTweetList(tc)?.tweets.length ?? 0, 'tweet')})`;
 }

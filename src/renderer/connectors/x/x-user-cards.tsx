@@ -1,4 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { Calendar } from 'lucide-react';
 import { memo } from 'react';
 import { Button } from '../../components/ui/controls/button';
@@ -12,7 +13,7 @@ import { engagementLabel, formatCount, joinedDate } from './tweet-format';
 import { parseUserDetail, parseUserList, type XUser } from './user-records';
 import { profileToolName } from './x-calls';
 import { XDetailCard } from './x-detail-card';
-import { profileHeader } from './x-headers';
+import { isCallError } from './x-errors';
 import { followUrl, profileUrl } from './x-links';
 import { XListCard } from './x-list-card';
 
@@ -143,4 +144,12 @@ function FollowButton({ user, isPill = false }: FollowButtonProps) {
       <span className="invisible absolute inset-x-0 group-hover/follow:visible">Unfollow</span>
     </Button>
   );
+}
+
+export function profileHeader(tc: ToolCallInfo): string {
+  const isRunning = isToolRunning(tc);
+  if (isCallError(tc)) return 'Profile failed';
+  if (profileToolName(tc) === 'get_me') return isRunning ? 'Loading your profile' : 'Your profile';
+  const user = parseUserDetail(tc);
+  return `${isRunning ? 'Loading' : 'Loaded'} ${user ? `@${user.username}` : 'profile'}`;
 }

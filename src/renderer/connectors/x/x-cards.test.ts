@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { connectorCall } from '../sample-calls';
-import { listHeader, profileHeader, threadHeader, tweetHeader } from './x-headers';
+import { threadHeader, tweetHeader } from './tweet-cards';
+import { listHeader } from './x-list-card';
+import { profileHeader } from './x-user-cards';
 
 type Answer = Partial<Parameters<typeof connectorCall>[0]>;
 

@@ -1,0 +1,85 @@
+import type { VThread } from '@vorn/gateway-api/thread';
+import { Archive } from 'lucide-react';
+import { type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useStore } from '../../store/app-store';
+import { useSessionStore } from '../../store/session/session-scope';
+import { orderedProjects } from '../../store/sidebar/ordered-projects';
+import { viewOf } from '../../store/store-view';
+import { useContextMenu } from '../ui/menus/context-menu';
+import { moveToProject } from './move-to-project';
+
+/** Returns functions that tick threads or remove their ticks: one thread, and all from one to another. */
+export function useRowTicks(threads: readonly VThread[], isArchive: boolean) {
+  /** The thread that was last toggled alone, and whether it was ticked then. */
+  const anchor = useRef<{ id: string; checked: boolean }>(null);
+  const { toggleCheckedThread, setThreadsChecked } = useStore.getState();
+  return {
+    /** With Shift, gives all threads from the last toggled one to this one the state of the former. */
+    toggleCheck(threadId: string, { shiftKey }: { shiftKey: boolean }) {
+      const { checkedThreadIds: checkedIds } = useStore.getState();
+      const from = anchor.current;
+      const range = isArchive && shiftKey && checkedIds.size > 0 && from && idsBetween(threads, from.id, threadId);
+      if (range) return setThreadsChecked(range, from.checked);
+      anchor.current = { id: threadId, checked: !checkedIds.has(threadId) };
+      toggleCheckedThread(threadId);
+    },
+    checkRange: (from: string, to: string) => setThreadsChecked(idsBetween(threads, from, to) ?? [], true),
+  };
+}
+
+/** Returns the ids from one thread to the other, both included, or null unless both are in the list. */
+function idsBetween(threads: readonly VThread[], one: string, other: string): string[] | null {
+  const places = [one, other].map((id) => threads.findIndex((thread) => thread.id === id)).sort((a, b) => a - b);
+  const [first = -1, last = -1] = places;
+  return first < 0 ? null : threads.slice(first, last + 1).map(({ id }) => id);
+}
+
+interface RowClicksOptions {
+  /** Whether a click opens a thread while none is ticked. Otherwise it always ticks. */
+  isArchive: boolean;
+  onOpen: ((thread: VThread) => void) | undefined;
+  /** What a row's button does. */
+  archive(thread: VThread): void;
+  toggleCheck(threadId: string, event: MouseEvent): void;
+  /** Tells the keys where to go on. */
+  setCurrentId(threadId: string): void;
+}
+
+/** Returns what clicks on a row, its box and its button do, and the menu that a right click has opened. */
+export function useRowClicks({ isArchive, onOpen, archive, toggleCheck, setCurrentId }: RowClicksOptions) {
+  const session = useSessionStore();
+  const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
+  const [menuThreadId, setMenuThreadId] = useState<string | null>(null);
+  const actions = {
+    onArchive: archive,
+    onToggleCheck(threadId: string, event: MouseEvent) {
+      setCurrentId(threadId);
+      toggleCheck(threadId, event);
+    },
+    onClick(thread: VThread, event: MouseEvent) {
+      if (isArchive && useStore.getState().checkedThreadIds.size === 0) return onOpen?.(thread);
+      event.stopPropagation();
+      actions.onToggleCheck(thread.id, event);
+    },
+    onContextMenu(thread: VThread, event: MouseEvent) {
+      if (!isArchive) return;
+      const { checkedThreadIds: checkedIds, bulkArchiveThreads } = useStore.getState();
+      const threadIds = checkedIds.has(thread.id) ? [...checkedIds] : [thread.id];
+      const isOne = threadIds.length === 1;
+      setMenuThreadId(thread.id);
+      showContextMenu(event, [
+        ...moveToProject(threadIds, orderedProjects(viewOf(session))),
+        {
+          label: isOne ? 'Archive' : `Archive ${threadIds.length} threads`,
+          icon: <Archive size={15} />,
+          onClick: () => (isOne ? archive(thread) : void bulkArchiveThreads(threadIds)),
+        },
+      ]);
+    },
+  };
+  const latest = useRef(actions);
+  useLayoutEffect(() => {
+    latest.current = actions;
+  });
+  return { actions: latest, contextMenu, hideContextMenu, menuThreadId: contextMenu && menuThreadId };
+}
