@@ -1,4 +1,4 @@
-import { BACKFILL_PAGE } from '@vorn/gateway-api/thread-events';
+import { BACKFILL_PAGE } from '@vorn/gateway-api/threads';
 import { firstDifference } from './first-difference';
 import { Machine } from './machine';
 import type { View } from './view';

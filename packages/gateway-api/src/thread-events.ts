@@ -18,9 +18,6 @@ import { z } from './z';
 // What happens in a thread. Durable events make up its log: they arrive live over the thread's feed socket and page by
 // page from its history. Signals are live only and never stored. Members keep their wire names.
 
-/** Events asked for in each page of the history while the feed catches up. */
-export const BACKFILL_PAGE = 200;
-
 // ── messages ──
 
 /** Its event id is the one that the client sent along as `client_event_id`. */

@@ -54,6 +54,9 @@ export interface QueuedMessageUpdate {
   after?: string;
 }
 
+/** Events asked for in each page of the history while the feed catches up. */
+export const BACKFILL_PAGE = 200;
+
 export interface ThreadEventsQuery {
   afterSeq?: number;
   beforeSeq?: number;

@@ -1,13 +1,12 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import {
-  BACKFILL_PAGE,
   type DurableThreadEvent,
   type PartialStep,
   parseThreadEvent,
   type ThreadEvent,
   type ThreadSignal,
 } from '@vorn/gateway-api/thread-events';
-import type { ThreadEventsQuery } from '@vorn/gateway-api/threads';
+import { BACKFILL_PAGE, type ThreadEventsQuery } from '@vorn/gateway-api/threads';
 import type { ChatMessage, MessageMap } from './chat-message';
 import { ThreadFeedReducer } from './feed-reducer';
 import type { MessageRows } from './message-rows';

@@ -1,6 +1,6 @@
 import type { HttpPort } from '@vorn/gateway-api/http-port';
-import { BACKFILL_PAGE, parseThreadEvent } from '@vorn/gateway-api/thread-events';
-import { threads } from '@vorn/gateway-api/threads';
+import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
+import { BACKFILL_PAGE, threads } from '@vorn/gateway-api/threads';
 import type { GivenAnswers } from './pending-prompt';
 
 /** Says that a prompt is answered, and by which answers, as far as that is known. */

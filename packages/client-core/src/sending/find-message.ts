@@ -1,7 +1,7 @@
 import { statusOf } from '@vorn/gateway-api/http-error';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
-import { BACKFILL_PAGE, parseThreadEvent } from '@vorn/gateway-api/thread-events';
-import { threads } from '@vorn/gateway-api/threads';
+import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
+import { BACKFILL_PAGE, threads } from '@vorn/gateway-api/threads';
 import type { VornState } from '../store/vorn-store';
 
 /**
