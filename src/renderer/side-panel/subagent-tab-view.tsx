@@ -11,6 +11,7 @@ import { CancelButton } from './rows/cancel-button';
 import { compactDuration } from './rows/compact-duration';
 import { JobElapsed } from './rows/job-elapsed';
 import { ModelLabel, useModelName } from './rows/model-label';
+import { outcomeInTab, STARTING } from './rows/subagent-words';
 import { useSubagentFeed } from './rows/use-subagent-feed';
 import { useIsSeen } from './use-is-seen';
 
@@ -97,21 +98,15 @@ function Running({ child: { id, createdAt } }: { child: VThread }) {
             Running for <JobElapsed startedAt={createdAt} endedAt={null} />
           </>
         ) : (
-          'Starting up'
+          STARTING
         )}
       </span>
     </>
   );
 }
 
-const OUTCOMES: Partial<Record<VThread['status'], string>> = {
-  failed: 'Failed',
-  cancelled: 'Stopped by user',
-  completed: 'Completed',
-};
-
 function Outcome({ child }: Pick<SubagentFooterProps, 'child'>) {
-  const outcome = (child && OUTCOMES[child.status]) ?? '—';
+  const outcome = outcomeInTab(child?.status);
   const ms = Date.parse(child?.completedAt ?? '') - Date.parse(child?.createdAt ?? '');
   return (
     <span className="min-w-0 truncate">

@@ -15,7 +15,7 @@ import { createFolder, deleteEntry, renameEntry } from './change-files';
 import type { Naming } from './name-row';
 import { ROW_LOOK, ROW_PX } from './row-look';
 import { treeMenu } from './tree-menu';
-import { cutIntoTreeParts, NewFolderRow, rowKey, TreePart } from './tree-part';
+import { cutIntoTreeParts, NewFolderRow, rowKey, TreePart } from './tree-rows';
 import { useDetectedEditors } from './use-detected-editors';
 import { useStillRows } from './use-still-rows';
 

@@ -9,7 +9,7 @@ import { fileRef } from '../../store/files/resource-ref';
 import { TreeController, type TreeRow } from '../../store/files/tree-controller';
 import { FileTypeIcon } from './file-type-icon';
 import type { Naming } from './name-row';
-import { TreePart } from './tree-part';
+import { TreePart } from './tree-rows';
 
 export const title = 'Files: tree';
 

@@ -9,9 +9,9 @@ import { saveBlob } from '../../components/ui/save-blob';
 import type { BytesDoc } from '../../store/files/resource-doc';
 import { blobRef } from '../../store/files/resource-ref';
 import { useResource } from '../../store/files/use-resource';
+import { SavableFile } from './file-card';
 import { ImageViewer } from './image-viewer';
 import { PdfViewer } from './pdf-viewer';
-import { SavableFile } from './savable-file';
 import { isTextMime, readTextPreview, type TextPreview } from './text-preview';
 import { useKeyScroller } from './use-key-scroller';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useImageZoom } from '../../components/ui/image-lightbox/use-image-zoom';
 import { originalOf } from '../../drawing/originals';
-import { SavableFile } from './savable-file';
+import { SavableFile } from './file-card';
 
 interface ImageViewerProps {
   /** The object URL of a file that is in memory. */

@@ -1,8 +1,8 @@
 import { Line } from '../../gallery/line';
+import { SavableFile } from './file-card';
 import { ImageViewer } from './image-viewer';
 import { makePdf } from './pdf/test-pdf';
 import { PdfViewer } from './pdf-viewer';
-import { SavableFile } from './savable-file';
 
 export const title = 'Attachment viewers';
 

@@ -1,10 +1,12 @@
 import { selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { StatusDot } from '../../components/status-dot';
 import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { relativeTimeShort } from '../../components/ui/format-ago';
 import { useMinute } from '../../components/ui/use-minute';
+import { LineOfText } from '../../composer/line-of-text';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
-import { ThreadDenseRow } from '../rows/thread-dense-row';
 import type { ListScope } from './lists';
 
 export const useChats = (threadId: string) => useVornStore((state) => selectWorkspaceMemberThreads(state, threadId));
@@ -30,5 +32,31 @@ export function ChatsList({ threadId }: ListScope) {
         />
       ))}
     </div>
+  );
+}
+
+interface ThreadDenseRowProps {
+  thread: VThread;
+  current: boolean;
+  /** How long ago the chat was last used. */
+  age: string;
+  onOpen(): void;
+}
+
+/** A chat of the workspace. */
+function ThreadDenseRow({ thread, current, age, onOpen }: ThreadDenseRowProps) {
+  return (
+    <button
+      type="button"
+      aria-current={current}
+      onClick={onOpen}
+      className={`text-normal rounded-medium h-row duration-hover flex w-full items-center gap-2 px-2 text-left -outline-offset-2 transition-colors ${current ? 'bg-surface-active text-highlight' : 'text-muted hover:bg-surface-hover hover:text-highlight'}`}
+    >
+      <span className="flex w-4 shrink-0 justify-center">
+        <StatusDot threadId={thread.id} size="small" />
+      </span>
+      <LineOfText text={thread.title?.trim() || 'Untitled chat'} />
+      <span className={`text-small tabular-nums ${current ? 'text-muted' : 'text-faint'}`}>{age}</span>
+    </button>
   );
 }

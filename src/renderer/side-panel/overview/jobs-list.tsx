@@ -8,7 +8,7 @@ import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
 import { GroupToggle } from '../rows/group-toggle';
 import { JobRows } from '../rows/job-rows';
-import { SubagentPanelSection } from '../rows/subagent-panel-section';
+import { SubagentPanelSection } from '../rows/subagent-cards';
 import { useIsWorkKnown } from '../use-workspace-work';
 import { useChats } from './chats-list';
 import { EmptySegment } from './empty-segment';

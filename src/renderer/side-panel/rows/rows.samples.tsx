@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ProvenanceGlyphs } from '../../tools/provenance/provenance-popover';
+import { LinkDenseRow } from '../overview/links-list';
 import { GroupToggle } from './group-toggle';
 import { JobRow } from './job-rows';
-import { LinkDenseRow } from './link-dense-row';
 import { sampleJob, sampleSubagent } from './sample-work';
-import { SubagentCard } from './subagent-card';
+import { SubagentCard } from './subagent-cards';
 import { WorkCard } from './work-card';
 
 export const title = 'Side panel: what the agent has going';

@@ -10,7 +10,7 @@ import { openTestWindow } from '../../store/test-window';
 import { JobElapsed } from './job-elapsed';
 import { JobRows } from './job-rows';
 import { sampleJob } from './sample-work';
-import { SubagentPanelSection } from './subagent-panel-section';
+import { SubagentPanelSection } from './subagent-cards';
 import '../../styles/app.css';
 
 lookBeforeClicks();

@@ -24,7 +24,7 @@ const GERUNDS = new Map([
 
 /** Returns what a running subagent does now, in one line: what it said last, or the call that it waits for. */
 export function activityFor(messages: MessageMap | undefined): string {
-  if (!messages) return 'Starting up';
+  if (!messages) return STARTING;
   let latest: ChatMessage | null = null;
   for (const message of messages.values()) {
     const { kind, content } = message;
@@ -53,6 +53,9 @@ function firstLine(text: string, cap: number) {
   return cutShort(text.trimStart().split('\n', 1)[0]?.trimEnd() ?? '', cap);
 }
 
+/** Stands for what a subagent does before its first word. */
+export const STARTING = 'Starting up';
+
 const OUTCOMES: Partial<Record<VThread['status'], string>> = {
   failed: 'Failed',
   cancelled: 'Stopped',
@@ -65,3 +68,12 @@ export function finishedStatus({ status, createdAt, completedAt }: VThread): str
   const ms = Date.parse(completedAt ?? '') - Date.parse(createdAt ?? '');
   return ms > 0 ? `${outcome} in ${compactDuration(ms)}` : outcome;
 }
+
+const OUTCOMES_IN_TAB: Partial<Record<VThread['status'], string>> = {
+  failed: 'Failed',
+  cancelled: 'Stopped by user',
+  completed: 'Completed',
+};
+
+/** Returns how a subagent ended, for its own tab. */
+export const outcomeInTab = (status: VThread['status'] | undefined) => (status && OUTCOMES_IN_TAB[status]) ?? '—';

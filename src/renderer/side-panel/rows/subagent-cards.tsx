@@ -2,19 +2,23 @@ import { subagentCost } from '@vorn/client-core/account/costs-slice';
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { selectThreadRows } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
-import { useCallback, useMemo } from 'react';
+import { CircleMinus, OctagonX, Workflow } from 'lucide-react';
+import { type ReactNode, useCallback, useMemo } from 'react';
+import { TamselSearchIcon } from '../../brands/tamsel-search-icon';
 import { CopyableId } from '../../components/copyable-id';
 import { formatCost } from '../../components/cost-text';
+import { Spinner } from '../../components/ui/controls/spinner';
+import { shimmerClass } from '../../components/ui/motion/loading';
 import { useNearViewport } from '../../components/ui/near-viewport';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import { CardList } from './card-list';
-import { useModelName } from './model-label';
-import { SubagentCard, subagentLabel } from './subagent-card';
-import { activityFor } from './subagent-words';
+import { ModelLabel, useModelName } from './model-label';
+import { activityFor, finishedStatus, STARTING } from './subagent-words';
 import { useSubagentFeed } from './use-subagent-feed';
+import { WorkCard } from './work-card';
 
 interface SubagentPanelSectionProps {
   /** The thread in whose side panel the subagents open. */
@@ -84,7 +88,7 @@ function Activity({ thread: { id, status } }: { thread: VThread }) {
   const [ref, isNear] = useNearViewport();
   useSubagentFeed(id, isNear);
   const messages = useVornStore((state) => selectThreadMessages(state, id));
-  return <span ref={ref}>{status === 'pending' ? 'Starting up' : activityFor(messages)}</span>;
+  return <span ref={ref}>{status === 'pending' ? STARTING : activityFor(messages)}</span>;
 }
 
 function DebugMeta({ thread: { id, parentThreadId } }: { thread: VThread }) {
@@ -95,4 +99,47 @@ function DebugMeta({ thread: { id, parentThreadId } }: { thread: VThread }) {
       {cost > 0 && formatCost(cost)}
     </span>
   );
+}
+
+interface SubagentCardProps {
+  thread: VThread;
+  /** What the subagent does now. Null once it isn't at work. */
+  activity: ReactNode;
+  /** The name of the thread that started the subagent, if there are several. */
+  parentLabel?: string;
+  modelName: string | null;
+  /** Stands before the model's name. */
+  debug?: ReactNode;
+  onClick(): void;
+  onCancel?(): void;
+}
+
+export function SubagentCard(props: SubagentCardProps) {
+  const { thread, activity, parentLabel, modelName, debug, onClick, onCancel } = props;
+  const { status, modelId } = thread;
+  const isRunning = activity !== null;
+  return (
+    <WorkCard
+      icon={isRunning ? <Spinner size={12} tone="spinner" /> : <FinishedGlyph thread={thread} />}
+      title={subagentLabel(thread)}
+      suffix={parentLabel}
+      outcome={!isRunning && (status === 'failed' || status === 'cancelled') ? status : undefined}
+      cancel={onCancel && { label: 'Stop subagent', onCancel }}
+      onOpen={onClick}
+    >
+      <span className={`min-w-0 truncate ${isRunning ? shimmerClass() : ''}`}>
+        {isRunning ? activity : finishedStatus(thread)}
+      </span>
+      {debug}
+      {modelId && modelName && <ModelLabel modelId={modelId} name={modelName} />}
+    </WorkCard>
+  );
+}
+
+export const subagentLabel = ({ title, prompt }: VThread) => title || prompt;
+
+function FinishedGlyph({ thread: { status, subagentProfile } }: { thread: VThread }) {
+  if (status === 'cancelled') return <CircleMinus size={13} />;
+  if (status === 'failed') return <OctagonX size={13} />;
+  return subagentProfile === 'fast_search' ? <TamselSearchIcon size={13} /> : <Workflow size={13} />;
 }
