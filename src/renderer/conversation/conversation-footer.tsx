@@ -5,11 +5,11 @@ import { Composer } from '../composer/composer';
 import { isBare, isField } from '../keys/focused';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
-import { ActivityStatus } from './activity-status';
 import { ArchivedNotice } from './archived-notice';
 import { PromptView } from './prompts/prompt-view';
 import { TextBelow, useTextBelow } from './prompts/use-text-below';
 import { WaitingOnPerson } from './prompts/waiting-on-person';
+import { ActivityStatus } from './screen-reader-status';
 
 interface ConversationFooterProps {
   threadId: string;

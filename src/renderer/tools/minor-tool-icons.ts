@@ -28,6 +28,7 @@ import {
   Wrench,
 } from 'lucide-react';
 import { TamselSearchIcon } from '../brands/tamsel-search-icon';
+import { firstText } from './first-text';
 import { isThreadScope, isThreadVfsPath } from './thread-history-paths';
 import type { ToolIcon } from './tool-icon';
 
@@ -88,3 +89,13 @@ export function minorToolIcon({ name, args: { path } }: ToolCallInfo): ToolIcon 
   }
   return MINOR_TOOL_ICONS.get(name) ?? Wrench;
 }
+
+/** The arguments that name the service whose logo stands in the icon's place. */
+const INTEGRATION_TOOL_ARGS = new Map([
+  ['connect_integration', ['slug', 'name']],
+  ['find_integration', ['query']],
+]);
+
+/** Returns what may name the service whose logo stands in the icon's place; undefined for calls with an icon. */
+export const namesOfShownLogo = ({ name, args }: ToolCallInfo) =>
+  INTEGRATION_TOOL_ARGS.get(name)?.flatMap((key) => firstText(args[key])?.trim().toLowerCase() ?? []);

@@ -18,10 +18,9 @@ import { useToolScope } from '../../tools/tool-scope';
 import { useStreamingText } from '../streaming/use-streaming-text';
 import type { RowMetrics } from '../transcript/use-row-metrics';
 import { CallsToAllowContext } from './calls-to-allow';
-import { useGutters } from './gutters';
+import { UserTimeGutter, useGutters } from './gutters';
 import { MessageErrorBoundary } from './message-error-boundary';
 import { MetricsBar } from './metrics-bar';
-import { UserTimeGutter } from './row-gutter';
 import { ToolRow } from './tool-row';
 import { UserRow } from './user-row';
 

@@ -3,10 +3,8 @@ import { CopyableId } from '../../components/copyable-id';
 import { costBreakdown, formatCost } from '../../components/cost-text';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import type { RowMetrics } from '../transcript/use-row-metrics';
-import { ClockTime } from './clock-time';
 import { FeedbackIcons } from './feedback-icons';
-import { useGutters } from './gutters';
-import { RightGutter, RowGutter } from './row-gutter';
+import { ClockTime, RightGutter, RowGutter, useGutters } from './gutters';
 
 interface MetricsBarProps {
   threadId: string;

@@ -1,8 +1,7 @@
 import { memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useInTurn } from '../../code/draw-in-turn';
-import { useGutters } from '../rows/gutters';
+import { GUTTER_ROOM, useGutters } from '../rows/gutters';
 import { MessageRow } from '../rows/message-row';
-import { GUTTER_ROOM } from '../rows/row-gutter';
 import type { Part, Row, Turn } from './turns';
 import { useRowMetrics } from './use-row-metrics';
 import { useRowSources } from './use-row-sources';

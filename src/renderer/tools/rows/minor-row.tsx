@@ -1,9 +1,20 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { describeCall, isTerminalCall } from '../describe-tool';
-import { MinorToolCallRow } from './minor-tool-call-row';
+import { ArrowRight } from 'lucide-react';
+import { useFileLink } from '../../store/file-link';
+import { describeCall, isSearchCall, isTerminalCall } from '../describe-tool';
+import { deviceFileTarget } from '../file-of-call';
+import { firstText } from '../first-text';
+import { minorToolIcon, namesOfShownLogo } from '../minor-tool-icons';
+import { RowProvenance } from '../provenance/row-provenance';
+import { isThreadVfsPath } from '../thread-history-paths';
+import type { MinorToolDescriptor } from '../tool-descriptor';
+import { ConnectorLogo } from './connector-rows';
 import { BlobRow, LinkRow, SubagentRow } from './opening-rows';
+import { PathPill } from './path-pill';
 import { SleepRow } from './sleep-row';
 import { TerminalRow } from './terminal-row';
+import { ThreadPhrase } from './thread-phrase';
+import { CallVerb, ToolLine, Word } from './tool-line';
 import { WaitForDeviceRow } from './wait-for-device-row';
 
 /** A call that takes one line. */
@@ -27,4 +38,76 @@ export function MinorRow({ tc }: { tc: ToolCallInfo }) {
     default:
       return <MinorToolCallRow tc={tc} d={descriptor} />;
   }
+}
+
+interface MinorToolCallRowProps {
+  tc: ToolCallInfo;
+  d: MinorToolDescriptor;
+}
+
+/** What was done, to what, and on which device. */
+function MinorToolCallRow({ tc, d }: MinorToolCallRowProps) {
+  const { path } = tc.args;
+  return (
+    <ToolLine icon={<MinorIcon tc={tc} />}>
+      {isThreadVfsPath(path) ? <ThreadPhrase tc={tc} d={d} path={path} /> : <FilePhrase tc={tc} d={d} />}
+      <RowProvenance tc={tc} />
+    </ToolLine>
+  );
+}
+
+function MinorIcon({ tc }: { tc: ToolCallInfo }) {
+  const Icon = minorToolIcon(tc);
+  const slugs = namesOfShownLogo(tc);
+  return slugs ? <ConnectorLogo slugs={slugs} /> : <Icon size={14} strokeWidth={2} />;
+}
+
+function FilePhrase({ tc, d }: MinorToolCallRowProps) {
+  const openers = useFileLink();
+  const { name, args, target } = tc;
+  const file = deviceFileTarget(tc);
+  const openTarget =
+    openers && file && target?.type === 'single'
+      ? () => openers.openFileOnDevice(target.device_id, file.path, file.kind)
+      : undefined;
+  const phrase = <CallVerb tc={tc} category={d.category} />;
+
+  if (isSearchCall(tc)) {
+    const [pattern, path] = [firstText(args.pattern, args.query), firstText(args.path)];
+    return (
+      <>
+        {phrase}
+        {pattern && <PathPill text={pattern} maxWidth={200} />}
+        {path && (
+          <>
+            <Word>in</Word>
+            <PathPill text={path} maxWidth={300} onOpen={openTarget} />
+          </>
+        )}
+      </>
+    );
+  }
+
+  const [source, destination] = [firstText(args.source), firstText(args.destination)];
+  if (name === 'copy_file' && source && destination) {
+    const openOn = (deviceId: string | undefined, path: string) =>
+      openers && deviceId !== undefined ? () => openers.openFileOnDevice(deviceId, path, 'file') : undefined;
+    const ends = target?.type === 'transfer' ? target : null;
+    return (
+      <>
+        {phrase}
+        <PathPill text={source} maxWidth={200} onOpen={openOn(ends?.source_device_id, source)} />
+        <ArrowRight size={12} className="text-faint shrink-0" />
+        <PathPill text={destination} maxWidth={200} onOpen={openOn(ends?.destination_device_id, destination)} />
+      </>
+    );
+  }
+
+  const detail = d.detail(tc);
+  return (
+    <>
+      {phrase}
+      {detail && <PathPill text={detail} maxWidth={400} onOpen={openTarget} />}
+    </>
+  );
 }
