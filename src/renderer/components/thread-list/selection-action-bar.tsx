@@ -1,8 +1,22 @@
 import { ChevronUp, X } from 'lucide-react';
+import { useStore } from '../../store/app-store';
 import { IconButton } from '../ui/controls/icon-button';
 import { type ContextMenuItem, ContextMenuItems } from '../ui/menus/context-menu';
 import { Dropdown } from '../ui/menus/dropdown';
 import { useMenuClose } from '../ui/menus/menu-close';
+import { type PrimaryAction, useSelectionActions } from './use-selection-actions';
+
+/** The bar for the ticked threads of a page. */
+export function ThreadSelection(primary: PrimaryAction) {
+  const count = useStore((state) => state.checkedThreadIds.size);
+  const { actions, confirmModal } = useSelectionActions(primary);
+  return (
+    <>
+      <SelectionActionBar count={count} actions={actions} onClear={useStore.getState().clearCheckedThreads} />
+      {confirmModal}
+    </>
+  );
+}
 
 interface SelectionActionBarProps {
   /** The number of ticked threads. With 0, there is no bar. */

@@ -3,8 +3,7 @@ import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { cpuTime } from '../../../../tests/cpu-time';
 import { cutIntoSections } from '../../components/ui/long-text';
-import { LINE_CUTS } from './slack-message-text';
-import { SlackText, termsFromQuery } from './slack-text';
+import { LINE_CUTS, SlackText, termsFromQuery } from './slack-text';
 
 /** Returns the drawn text, with chips in square brackets, links in parentheses and marked words between asterisks. */
 const shown = (text: string, query?: string) =>

@@ -1,8 +1,10 @@
 import type { ReactNode } from 'react';
 import { escapePattern } from '../../components/ui/escape-pattern';
+import { cutIntoSections } from '../../components/ui/long-text';
 import { hasLongWord } from '../../components/ui/long-word';
 import { quickToDraw } from '../../components/ui/quick-text';
 import { OutsideLink } from '../../references/outside-link';
+import { GrowingRows } from '../card/growing-rows';
 import { decodeEntities } from '../decode-entities';
 import { withEmoji } from './slack-emoji';
 
@@ -90,4 +92,25 @@ const SlackLink = ({ href, label }: { href: string; label: string }) => (
   <OutsideLink url={href} linkClass="hover:text-highlight underline underline-offset-2">
     {label}
   </OutsideLink>
+);
+
+/** About how high a section is. */
+const SECTION_PX = 1200;
+/** A long line may be cut after these characters, so that no mention, link or word is cut in half. */
+export const LINE_CUTS = ['>', ' '];
+
+/** The text of a message, with its line breaks. Sections of a long one are drawn as somebody scrolls to them. */
+export const SlackMessageText = ({ text }: { text: string }) => (
+  <div className="wrap-anywhere whitespace-pre-line">
+    <GrowingRows
+      step={1}
+      rowPx={SECTION_PX}
+      rows={cutIntoSections(text, LINE_CUTS).map((section, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: sections never move
+        <div key={index}>
+          <SlackText text={section} />
+        </div>
+      ))}
+    />
+  </div>
 );

@@ -10,7 +10,7 @@ import { MarkdownImage } from '../images/markdown-image';
 import { CitationContext } from './citation-context';
 import { CitationGroup } from './citation-group';
 import { EmbeddedReferenceCards } from './embedded-reference-cards';
-import { SourceHoverPreview } from './source-hover-preview';
+import { SourceHoverPreview } from './source-preview-card';
 import '../../styles/app.css';
 
 const web = (id: string, data: object = {}): Citable => ({

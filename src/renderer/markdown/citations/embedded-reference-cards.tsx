@@ -1,8 +1,11 @@
 import { EmbeddedIssueCards } from '../../references/issue-cards';
+import { referenceTarget, webOpener } from '../../references/open-reference';
 import { EmbeddedPRCards } from '../../references/pull-request-cards';
+import { ReferenceCard, ReferenceRow } from '../../references/reference-card';
 import { sortByKind } from './cited-things';
 import { useResolvedReferences } from './resolved-references';
-import { SourceCard } from './source-card';
+import { SiteLine } from './site-line';
+import type { WebHit } from './web-hit';
 
 /** A paragraph of nothing but citations, drawn as cards. */
 export function EmbeddedReferenceCards({ citeKeys }: { citeKeys: readonly string[] }) {
@@ -20,3 +23,14 @@ export function EmbeddedReferenceCards({ citeKeys }: { citeKeys: readonly string
     </div>
   );
 }
+
+/** A cited page. */
+const SourceCard = ({ hit: { title, url, highlights } }: { hit: WebHit }) => (
+  <ReferenceCard>
+    <ReferenceRow target={referenceTarget(null, webOpener(url))} className="flex flex-col gap-1 py-2.5">
+      <span className="text-highlight line-clamp-2 font-medium">{title}</span>
+      {highlights[0] && <span className="text-muted line-clamp-2">{highlights[0]}</span>}
+      <SiteLine url={url} />
+    </ReferenceRow>
+  </ReferenceCard>
+);

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { HoverStateContext } from '../../components/ui/hover-details/hover-group';
 import { inlineLinkProps, referenceTarget, webOpener } from '../../references/open-reference';
 import { Favicon } from '../images/favicon';
-import { SourceHoverPreview } from './source-hover-preview';
+import { SourceHoverPreview } from './source-preview-card';
 import type { WebHit } from './web-hit';
 
 const FAVICON_CAP = 3;

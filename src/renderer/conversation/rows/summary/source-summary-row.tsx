@@ -5,7 +5,7 @@ import { AnimatedChevron } from '../../../components/ui/motion/animated-chevron'
 import { AnimatedCollapse } from '../../../components/ui/motion/animated-collapse';
 import { announceCollapsibleToggle } from '../../../components/ui/motion/collapsible-toggle';
 import { useShimmerSettle } from '../../../components/ui/motion/loading';
-import { SourceHoverPreview } from '../../../markdown/citations/source-hover-preview';
+import { SourceHoverPreview } from '../../../markdown/citations/source-preview-card';
 import { useFaviconsReady } from '../../../markdown/images/use-favicons-ready';
 import { PreviewGroup, useActivePreview } from '../../../tools/rows/preview-group';
 import { RowIconSlot, ToolLine, Verb } from '../../../tools/rows/tool-line';
