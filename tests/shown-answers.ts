@@ -10,7 +10,7 @@ import { asLinearIssue } from '../src/renderer/connectors/linear/issue-detail';
 import { IssueSummary } from '../src/renderer/connectors/linear/issue-summary';
 import { connectorCall } from '../src/renderer/connectors/sample-calls';
 import { asRecord } from '../src/renderer/references/outside-record';
-import { hydrateReferenceData } from '../src/renderer/side-panel/reference-facets';
+import { hydrateReferenceData } from '../src/renderer/side-panel/reference-details';
 
 /** The answer of a service, and how the client shows it. */
 export interface ShownAnswer {

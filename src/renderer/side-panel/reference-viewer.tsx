@@ -18,7 +18,7 @@ import { RefreshButton } from '../files/refresh-button';
 import { referenceUrl } from '../references/reference-url';
 import { useRetryOnReturn } from '../store/gateway/answers';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
-import { hydrateReferenceData, type ReferenceData } from './reference-facets';
+import { hydrateReferenceData, type ReferenceData } from './reference-details';
 
 interface ReferenceViewerProps {
   threadId: string;

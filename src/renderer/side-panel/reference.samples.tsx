@@ -1,5 +1,5 @@
 import { sampleComments, sampleIssue } from '../connectors/linear/sample-issues';
-import { hydrateReferenceData } from './reference-facets';
+import { hydrateReferenceData } from './reference-details';
 import { ReferencePage } from './reference-viewer';
 
 export const title = 'Pages of references';

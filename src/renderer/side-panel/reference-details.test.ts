@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hydrateReferenceData } from './reference-facets';
+import { hydrateReferenceData } from './reference-details';
 
 const facet = (data: unknown) => ({ data, fetchedAt: '2026-05-20T09:00:00Z' });
 const hydrate = (kind: string, facets: Record<string, unknown>, data = {}) =>
