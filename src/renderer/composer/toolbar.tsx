@@ -11,7 +11,7 @@ import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { DictationPill } from './dictation/dictation-pill';
 import type { DictationState } from './dictation/use-hold-to-dictate';
-import { ConnectionStatusPill } from './frame/connection-status-pill';
+import { ConnectionStatusPill } from './frame/connection-status';
 import { ModelButton } from './models/model-button';
 
 interface ToolbarProps extends SendOrStopProps {
