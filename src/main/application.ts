@@ -69,13 +69,11 @@ export async function openApplication(options: ApplicationOptions) {
     log: (message) => console.warn('[desktop]', message),
   });
   let secrets: Promise<Secrets> | null = null;
+  /** Called once a page needs it: the keyring may ask for a password, and without a window nobody would know for what. */
   const openSecrets = () => {
     secrets ??= desktop.openSecrets().then((storage) => createSecrets({ configDir, storage, platform }));
     return secrets;
   };
-  // The first page needs a stored sign-in at once, so the keyring is opened while the page host starts. Without one, it
-  // waits for the sign-in screen: it may ask for a password, and nobody would know for what.
-  if (hasAuthToken(configDir)) void openSecrets();
   const hydrateShellPath = createShellPath(process.env);
   const toolbox = createToolbox({ dir: join(applicationDir, 'out/toolbox'), env: process.env, hydrateShellPath });
   const preferences = new Preferences(configDir, platform);

@@ -43,7 +43,7 @@ async function open(answer: (call: GatewayCall) => unknown) {
   );
   onTestFinished(unmount);
   void domain().fetchBriefing();
-  return { openExternal };
+  return { openExternal, setDomain };
 }
 
 const greeting = () => page.getByRole('heading', { level: 1 });
@@ -62,6 +62,14 @@ test('the greeting is there before the briefing, keeps its place, and follows th
   expect(placeOf(greeting())).toMatchObject({ x: place.x, y: place.y });
   vi.advanceTimersByTime(60_000);
   await expect.element(greeting()).toHaveTextContent('Afternoon, Mira');
+});
+
+test('plug-ins are offered only once it is known that none is connected', async () => {
+  const { setDomain } = await open(() => briefing('All is well.'));
+  await expect.element(page.getByText('All is well.')).toBeVisible();
+  await expect.element(button('Add plugins')).not.toBeInTheDocument();
+  setDomain({ catalog: [{ connected: false }] as never });
+  await expect.element(button('Add plugins')).toBeVisible();
 });
 
 test('what the briefing cites shows by its own words, and only pages of the web are opened', async () => {

@@ -90,7 +90,7 @@ function Note() {
             {createdAt && plugins.length > 0 && (
               <p className="text-normal text-faint">Briefing from {formatAgo(createdAt)}</p>
             )}
-            <ConnectedPluginsRow plugins={plugins} />
+            {catalog.length > 0 && <ConnectedPluginsRow plugins={plugins} />}
           </div>
         </div>
       ) : (
