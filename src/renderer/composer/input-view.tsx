@@ -1,7 +1,6 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isGoalLive } from '@vorn/gateway-api/goals';
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
-import { isWriting } from '../keys/focused';
 import { useStore } from '../store/app-store';
 import { cancelEditingQueued } from '../store/composer/queued-edits';
 import { type ComposerPlace, dropSuspect, sendSuspect, sendWritten } from '../store/composer/send-message';
@@ -57,18 +56,7 @@ export function InputView({
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
   const isSuspect = useStore(({ suspectBySlot }) => slot in suspectBySlot);
   const intake = useAttachmentIntake(slot, { onAttached: focus });
-  const startedBefore = useStore(({ startedFromSlot }) => startedFromSlot[slot]);
-  const dictation = useComposerDictation({
-    enabled: isActive,
-    onTranscript(text) {
-      const { inputDraft, setInputDraft, startedFromSlot } = useStore.getState();
-      // A message that was sent since the user spoke may have started a thread, where they go on writing.
-      const started = startedFromSlot[slot];
-      const place = started === undefined || started === startedBefore ? slot : started;
-      setInputDraft(place, joinWords(inputDraft(place), text));
-      if (!isWriting()) focus(); // who is writing elsewhere stays there
-    },
-  });
+  const dictation = useComposerDictation(slot, { enabled: isActive, focus });
 
   const [isGoalArmed, setIsGoalArmed] = useState(false);
   const canBeginGoal = useVornStore((state) => threadId !== null && selectCanBeginGoal(state, threadId));
@@ -167,9 +155,6 @@ export function InputView({
     </>
   );
 }
-
-const joinWords = (written: string, said: string) =>
-  written.trim() === '' ? said : /\s$/.test(written) ? written + said : `${written} ${said}`;
 
 function selectCanBeginGoal(state: SessionState, threadId: string): boolean {
   const hasModel = Boolean(findThreadById(state, threadId)?.modelId);

@@ -1,5 +1,6 @@
 import { isUIThreadStateCancellable, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { memo, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react';
+import { useSmoothedTokens } from './streaming/use-smoothed-tokens';
 import {
   COMET,
   COMET_LAYER_OPACITY,
@@ -9,8 +10,7 @@ import {
   paceForTokenRate,
   stepComet,
   trailPathD,
-} from '../components/ui/motion/comet';
-import { useSmoothedTokens } from './streaming/use-smoothed-tokens';
+} from './working-comet';
 
 interface WorkingIndicatorProps {
   state: UIThreadState;

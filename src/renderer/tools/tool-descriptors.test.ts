@@ -2,10 +2,10 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { expect, test } from 'vitest';
 import { importantRenderer } from './cards/important-renderers';
 import { describe, describeCall, toolSummary } from './describe-tool';
-import { deviceFileTarget } from './file-of-call';
 import { IMPORTANT_TOOL_DESCRIPTORS } from './important-tools';
 import { editLocStats, writeLocStats } from './line-stats';
 import { cardMergePolicy } from './own-rows';
+import { deviceFileTarget } from './rows/path-pill';
 import { sampleCall } from './sample-tool-scope';
 
 const running = { status: 'running', result: null, outcome: null } as const;

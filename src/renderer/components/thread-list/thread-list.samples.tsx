@@ -3,7 +3,7 @@ import { Archive, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Line } from '../../gallery/line';
 import { Button } from '../ui/controls/button';
-import type { DeviceCircleItem } from '../ui/device-circles/roster';
+import type { DeviceCircleItem } from '../ui/device-circles/circle-items';
 import { Grid } from './grid';
 import { ProjectThreadRow, type ProjectThreadRowProps, RowScope, type RowScopeValue } from './project-thread-row';
 import { SelectionActionBar } from './selection-action-bar';

@@ -8,7 +8,7 @@ import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
 import { useMeantClicks } from '../ui/clicks/use-meant-clicks';
-import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/roster';
+import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/circle-items';
 import { relativeTimeShort } from '../ui/format-ago';
 import { ContextMenu } from '../ui/menus/context-menu';
 import { SectionDivider } from '../ui/page/section-divider';

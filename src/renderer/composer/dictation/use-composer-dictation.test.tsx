@@ -7,14 +7,14 @@ import { forgetUser } from '../../store/sign-in/end-sign-in';
 import { openTestWindow } from '../../store/test-window';
 import { useComposerDictation } from './use-composer-dictation';
 
-const onTranscript = vi.fn();
+const draft = () => useStore.getState().inputDraft('home');
 const fetched = vi.fn<typeof fetch>();
 const toasts = () => useStore.getState().toasts;
 
 let screen: Awaited<ReturnType<typeof render>>;
 
 function Editor() {
-  const { state, ...handlers } = useComposerDictation({ enabled: true, onTranscript });
+  const { state, ...handlers } = useComposerDictation('home', { enabled: true, focus() {} });
   return <textarea {...handlers} aria-label={state} />;
 }
 
@@ -36,7 +36,6 @@ const refusal = (status: number, code: string, retryable = false) =>
 
 beforeEach(async () => {
   openTestWindow({ store: useStore });
-  onTranscript.mockReset();
   vi.stubGlobal('fetch', fetched.mockReset());
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(
     async () => new AudioContext().createMediaStreamDestination().stream,
@@ -56,7 +55,7 @@ test('a connection that breaks costs no words, however long it is gone', async (
   expect(fetched).toHaveBeenCalledTimes(5);
   fetched.mockResolvedValue(Response.json({ text: 'Dear guests' }));
   toasts()[0]?.actions?.[0]?.onClick();
-  await vi.waitFor(() => expect(onTranscript).toHaveBeenCalledExactlyOnceWith('Dear guests'));
+  await vi.waitFor(() => expect(draft()).toBe('Dear guests'));
   const sent = fetched.mock.calls.map(([, init]) => init?.body);
   expect(new Set(sent).size).toBe(1);
 });
@@ -88,7 +87,7 @@ test('a recording that the gateway refuses because the sign-in has run out waits
   startSession();
   fetched.mockResolvedValue(Response.json({ text: 'Dear guests' }));
   toasts()[0]?.actions?.[0]?.onClick();
-  await vi.waitFor(() => expect(onTranscript).toHaveBeenCalledExactlyOnceWith('Dear guests'));
+  await vi.waitFor(() => expect(draft()).toBe('Dear guests'));
 });
 
 test('words that come after the user has signed out go nowhere', async () => {
@@ -102,7 +101,7 @@ test('words that come after the user has signed out go nowhere', async () => {
   answer.resolve({ ok: true, status: 200, headers: new Headers(), json: text } as unknown as Response);
   await vi.waitFor(() => expect(text).toHaveBeenCalled());
   await vi.advanceTimersByTimeAsync(0);
-  expect(onTranscript).not.toHaveBeenCalled();
+  expect(draft()).toBe('');
   expect(toasts()).toEqual([]);
 });
 

@@ -1,5 +1,6 @@
 import { ErrorCode, HttpError, isErrorCode, isTransientHttpError, statusOf } from '@vorn/gateway-api/http-error';
 import { useState } from 'react';
+import { isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
 import { holdWindowFor } from '../../store/leaving/awaited-saves';
 import { currentRuntime } from '../../store/session/running-session';
@@ -10,12 +11,16 @@ import { useHoldToDictate } from './use-hold-to-dictate';
 
 interface DictationOptions {
   enabled: boolean;
-  /** May be called after the composer has gone, but never after the user has signed out. */
-  onTranscript(text: string): void;
+  /** Puts the caret at the end of the text. */
+  focus(): void;
 }
 
-/** Dictation by holding Space in the composer's editor, which gets the returned handlers. Failures show as toasts. */
-export function useComposerDictation({ enabled, onTranscript }: DictationOptions) {
+/**
+ * Dictation by holding Space in the composer's editor, which gets the returned handlers. The words join the draft, even if
+ * the composer has gone meanwhile. Failures show as toasts.
+ */
+export function useComposerDictation(slot: string, { enabled, focus }: DictationOptions) {
+  const startedBefore = useStore(({ startedFromSlot }) => startedFromSlot[slot]);
   const [isSameUser] = useState(() => rememberUser(useStore.getState));
   return useHoldToDictate({
     enabled,
@@ -27,7 +32,13 @@ export function useComposerDictation({ enabled, onTranscript }: DictationOptions
       return transcript;
     },
     onTranscript(text) {
-      if (isSameUser()) onTranscript(text);
+      if (!isSameUser()) return;
+      const { inputDraft, setInputDraft, startedFromSlot } = useStore.getState();
+      // A message that was sent since the user spoke may have started a thread, where they go on writing.
+      const started = startedFromSlot[slot];
+      const place = started === undefined || started === startedBefore ? slot : started;
+      setInputDraft(place, joinWords(inputDraft(place), text));
+      if (!isWriting()) focus(); // who is writing elsewhere stays there
     },
     onError(error, retry) {
       // After the sign-in has run out, the recording waits for the user's return.
@@ -35,6 +46,9 @@ export function useComposerDictation({ enabled, onTranscript }: DictationOptions
     },
   });
 }
+
+const joinWords = (written: string, said: string) =>
+  written.trim() === '' ? said : /\s$/.test(written) ? written + said : `${written} ${said}`;
 
 const signedOut = () => new Error('Nobody is signed in.');
 

@@ -37,7 +37,7 @@ export function WebCitationOrbs({ hits }: { hits: readonly WebHit[] }) {
                 {...inlineLinkProps(referenceTarget(null, webOpener(hit.url)))}
                 className="duration-hover ml-0.5 inline-block size-[11px] align-middle transition-[scale] *:align-top hover:scale-125 [&[role=link]]:cursor-pointer"
               >
-                <Favicon url={hit.url} size={ORB_SIZE} radius={ORB_SIZE} />
+                <Favicon url={hit.url} size={ORB_SIZE} />
               </span>
             </SourceHoverPreview>
           );

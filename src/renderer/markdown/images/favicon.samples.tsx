@@ -14,7 +14,7 @@ export default function FaviconSamples() {
       {SITES.map((url) => (
         <Line key={url}>
           {SIZES.map((size) => (
-            <Favicon key={size} url={url} size={size} radius={size > 11 ? 4 : 6} />
+            <Favicon key={size} url={url} size={size} />
           ))}
         </Line>
       ))}

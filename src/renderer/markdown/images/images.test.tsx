@@ -27,7 +27,7 @@ test('shows the letter of a site until its icon is there, and when that cannot b
   const getFavicon = vi.fn(async (host: string) => (host === 'broken.org' ? 'data:image/png,no' : ICON));
   const icons = (url: string) => (
     <MarkdownSourcesContext value={{ ...nowhere, getFavicon }}>
-      <Favicon url={url} />
+      <Favicon url={url} size={16} />
     </MarkdownSourcesContext>
   );
   const { container, rerender } = await render(icons('https://www.tides.org/today'));

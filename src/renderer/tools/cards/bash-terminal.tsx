@@ -16,9 +16,9 @@ import { hasLongWord } from '../../components/ui/long-word';
 import { useNearViewport } from '../../components/ui/near-viewport';
 import { quickToDraw } from '../../components/ui/quick-text';
 import { revealHidden } from '../../components/ui/revealed-text';
-import { type AnsiSegment, type AnsiStyle, parseAnsi } from '../terminal/ansi';
 import { cssFor } from '../terminal/ansi-colors';
 import { bashContent } from '../terminal/bash-content';
+import { type AnsiSegment, type AnsiStyle, parseAnsi } from '../terminal/parse-ansi';
 import { advanceTailWindow, type TailWindow } from '../terminal/tail-window';
 import { ScrollBox } from './scroll-box';
 

@@ -1,7 +1,7 @@
 import { ArrowRight } from 'lucide-react';
 import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
 import { Tooltip, type TooltipPlacement } from '../../components/ui/hover-details/tooltip';
-import { type CallProvenance, formatLocal, type Provenance } from './provenance';
+import type { CallProvenance, Provenance } from './provenance';
 
 interface ProvenancePopoverProps {
   data: Provenance;
@@ -35,6 +35,24 @@ function ProvenancePopover({ data, placement = 'above' }: ProvenancePopoverProps
       </span>
     </Tooltip>
   );
+}
+
+let formatter: Intl.DateTimeFormat | undefined;
+
+/** When a call ran, in the user's time and language. */
+function formatLocal(timestamp: string | null): string {
+  if (timestamp === null) return 'Pending';
+  const date = new Date(timestamp);
+  if (Number.isNaN(date.getTime())) return 'Unknown';
+  formatter ??= new Intl.DateTimeFormat(undefined, {
+    year: 'numeric',
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+    hour12: true,
+  });
+  return formatter.format(date);
 }
 
 interface ProvenanceGlyphsProps extends CallProvenance {

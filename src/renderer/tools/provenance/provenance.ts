@@ -82,21 +82,3 @@ function bySlug(slug: unknown, lookup: ProvenanceLookup): Provenance | null {
   const device = lookup.devices.find((one) => one.slug === slug);
   return { ...deviceFields(device, slug), timestamp: null, ...modelFields(lookup.threadModelId, lookup) };
 }
-
-let formatter: Intl.DateTimeFormat | undefined;
-
-/** When a call ran, in the user's time and language. */
-export function formatLocal(timestamp: string | null): string {
-  if (timestamp === null) return 'Pending';
-  const date = new Date(timestamp);
-  if (Number.isNaN(date.getTime())) return 'Unknown';
-  formatter ??= new Intl.DateTimeFormat(undefined, {
-    year: 'numeric',
-    month: 'short',
-    day: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-    hour12: true,
-  });
-  return formatter.format(date);
-}

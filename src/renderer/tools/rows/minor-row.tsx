@@ -1,8 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { ArrowRight } from 'lucide-react';
-import { useFileLink } from '../../store/file-link';
 import { describeCall, isSearchCall, isTerminalCall } from '../describe-tool';
-import { deviceFileTarget } from '../file-of-call';
 import { firstText } from '../first-text';
 import { minorToolIcon, namesOfShownLogo } from '../minor-tool-icons';
 import { RowProvenance } from '../provenance/row-provenance';
@@ -10,7 +8,7 @@ import { isThreadVfsPath } from '../thread-history-paths';
 import type { MinorToolDescriptor } from '../tool-descriptor';
 import { ConnectorLogo } from './connector-rows';
 import { BlobRow, LinkRow, SubagentRow } from './opening-rows';
-import { PathPill } from './path-pill';
+import { PathPill, usePathOpeners } from './path-pill';
 import { SleepRow } from './sleep-row';
 import { TerminalRow } from './terminal-row';
 import { ThreadPhrase } from './thread-phrase';
@@ -63,13 +61,8 @@ function MinorIcon({ tc }: { tc: ToolCallInfo }) {
 }
 
 function FilePhrase({ tc, d }: MinorToolCallRowProps) {
-  const openers = useFileLink();
-  const { name, args, target } = tc;
-  const file = deviceFileTarget(tc);
-  const openTarget =
-    openers && file && target?.type === 'single'
-      ? () => openers.openFileOnDevice(target.device_id, file.path, file.kind)
-      : undefined;
+  const { name, args } = tc;
+  const { openTarget, openSource, openDestination } = usePathOpeners(tc);
   const phrase = <CallVerb tc={tc} category={d.category} />;
 
   if (isSearchCall(tc)) {
@@ -90,15 +83,12 @@ function FilePhrase({ tc, d }: MinorToolCallRowProps) {
 
   const [source, destination] = [firstText(args.source), firstText(args.destination)];
   if (name === 'copy_file' && source && destination) {
-    const openOn = (deviceId: string | undefined, path: string) =>
-      openers && deviceId !== undefined ? () => openers.openFileOnDevice(deviceId, path, 'file') : undefined;
-    const ends = target?.type === 'transfer' ? target : null;
     return (
       <>
         {phrase}
-        <PathPill text={source} maxWidth={200} onOpen={openOn(ends?.source_device_id, source)} />
+        <PathPill text={source} maxWidth={200} onOpen={openSource} />
         <ArrowRight size={12} className="text-faint shrink-0" />
-        <PathPill text={destination} maxWidth={200} onOpen={openOn(ends?.destination_device_id, destination)} />
+        <PathPill text={destination} maxWidth={200} onOpen={openDestination} />
       </>
     );
   }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { parseAnsi } from './ansi';
 import { cssFor } from './ansi-colors';
+import { parseAnsi } from './parse-ansi';
 
 test.each([
   ['1;31', { color: 'var(--color-ansi-bright-red)', fontWeight: 600 }],

@@ -1,4 +1,4 @@
-import type { AnsiColor, AnsiStyle } from './ansi';
+import type { AnsiColor, AnsiStyle } from './parse-ansi';
 
 /** The terminal's own sixteen colours, in the order of its palette. The stylesheet has each for both colour schemes. */
 export const ANSI_PALETTE_VARS = {

@@ -1,4 +1,4 @@
-import { type AnsiStyle, scanStyle } from './ansi';
+import { type AnsiStyle, scanStyle } from './parse-ansi';
 
 /** The last part of a running command's output. */
 export interface TailWindow {

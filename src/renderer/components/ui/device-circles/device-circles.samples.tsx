@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Line } from '../../../gallery/line';
 import { Button } from '../controls/button';
+import type { DeviceCircleItem } from './circle-items';
 import { DeviceCircles } from './device-circles';
-import type { DeviceCircleItem } from './roster';
 
 export const title = 'Devices';
 

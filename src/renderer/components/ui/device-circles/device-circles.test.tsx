@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { passTime, SETTLE_MS } from '../../../keys/settled';
+import { type DeviceCircleItem, rosterCircleItems } from './circle-items';
 import { DeviceCircles } from './device-circles';
-import { type DeviceCircleItem, rosterCircleItems } from './roster';
 import '../../../styles/app.css';
 
 const device = (name: string, more: Partial<DeviceCircleItem> = {}): DeviceCircleItem => ({

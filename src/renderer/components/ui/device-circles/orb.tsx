@@ -2,10 +2,10 @@ import { Circle, type LucideIcon, MapPin, MapPinCheck, MapPinX } from 'lucide-re
 import type { KeyboardEvent, MouseEvent, Ref } from 'react';
 import { Dot, STATUS_DOT_CLASS } from '../dot';
 import { Tooltip } from '../hover-details/tooltip';
+import type { DeviceCircleItem } from './circle-items';
 import { DEVICE_ICONS } from './device-icons';
 import type { FanState } from './fan-out';
 import type { orbLook } from './orb-look';
-import type { DeviceCircleItem } from './roster';
 
 interface OrbProps {
   ref?: Ref<HTMLElement>;

@@ -1,4 +1,4 @@
-import { createLocator, type Match } from './matches';
+import { createLocator, type Match } from './match-place';
 import { isScroller, parentOf } from './scrolling';
 
 /** Nobody can read a text of this width or height. Texts for screen readers take up one pixel. */

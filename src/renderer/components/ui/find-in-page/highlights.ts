@@ -1,4 +1,4 @@
-import { createLocator, type Match } from './matches';
+import { createLocator, type Match } from './match-place';
 
 export const MATCH_HIGHLIGHT = 'vorn-find-match';
 export const ACTIVE_HIGHLIGHT = 'vorn-find-active';

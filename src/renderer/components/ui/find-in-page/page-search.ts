@@ -1,9 +1,10 @@
 import { createCutOffTest } from './cut-off';
+import { findMatches } from './find-matches';
 import { linesReaderOf, onLinesDrawn } from './findable-lines';
 import { adoptHighlightStyles, clearMatches, paintMatches } from './highlights';
-import { createLocator, isSamePlace, type Match, type PlacedLine } from './matches';
+import { createLocator, isSamePlace, type Match, type PlacedLine } from './match-place';
 import { createPace } from './pace';
-import { type CollectedText, collectText, FIND_EXCLUDE_ATTR, findMatches, isVisible } from './page-text';
+import { type CollectedText, collectText, FIND_EXCLUDE_ATTR, isVisible } from './page-text';
 import { parentOf, scrollParentOf, scrollPlaceIntoView, scrollRangeIntoView } from './scrolling';
 
 /** The shortest time between two readings of the page's text, which changes all the time while an answer streams in. */

@@ -1,7 +1,5 @@
-import { escapePattern } from '../escape-pattern';
-import { createCutOffTest } from './cut-off';
 import { linesReaderOf } from './findable-lines';
-import type { Match, PlacedLine } from './matches';
+import type { PlacedLine } from './match-place';
 import type { Pace } from './pace';
 
 /** Marks an element that is not searched, nor anything in it. */
@@ -25,7 +23,7 @@ const BLOCK_TAGS = new Set(
   H5 H6 HEADER HR LI MAIN NAV OL P PRE SECTION SUMMARY TABLE TBODY TD TFOOT TH THEAD TR UL`.split(/\s+/),
 );
 
-interface Segment {
+export interface Segment {
   node: Text | PlacedLine;
   /** The offset in the whole text at which this node begins. */
   start: number;
@@ -129,48 +127,4 @@ export function isVisible(element: Element) {
 function isOutsideWindow(element: Element) {
   const { top, bottom, left, right } = element.getBoundingClientRect();
   return bottom < 0 || top > innerHeight || right < 0 || left > innerWidth;
-}
-
-/** Returns an expression that finds the words in upper or lower case, with any white space between them. */
-function queryPattern(query: string): RegExp | null {
-  const words = query.trim();
-  if (!words) return null;
-  return new RegExp(escapePattern(words).replace(/\s+/g, '\\s+'), 'gi');
-}
-
-/** Finds what people can see, or scroll to. */
-export async function findMatches({ text, segments }: CollectedText, query: string, pace: Pace): Promise<Match[]> {
-  const pattern = queryPattern(query);
-  const matches: Match[] = [];
-  if (!pattern) return matches;
-  let isCutOff = createCutOffTest();
-  for (const { index, 0: found } of text.matchAll(pattern)) {
-    if (pace.isDue()) {
-      await pace.rest();
-      isCutOff = createCutOffTest();
-    }
-    const end = index + found.length;
-    const first = segments[segmentIndexAt(segments, index)];
-    const last = segments[segmentIndexAt(segments, end - 1)];
-    if (!first || !last) break;
-    const match = {
-      startContainer: first.node,
-      startOffset: index - first.start,
-      endContainer: last.node,
-      endOffset: end - last.start,
-    };
-    if (first.isUnseen || !isCutOff(match)) matches.push(match);
-  }
-  return matches;
-}
-
-/** The last segment that starts at or before the offset. */
-function segmentIndexAt(segments: readonly Segment[], offset: number): number {
-  let [low, high] = [0, segments.length - 1];
-  while (low < high) {
-    const middle = Math.ceil((low + high) / 2);
-    if ((segments[middle]?.start ?? 0) <= offset) low = middle;
-    else high = middle - 1;
-  }
-  return low;
 }

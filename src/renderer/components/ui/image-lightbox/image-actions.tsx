@@ -11,7 +11,9 @@ interface ImageActionButtonsProps {
   className?: string;
 }
 
+/** Buttons for an image of this application. The page can't read those of other sites. */
 export function ImageActionButtons({ src, filenameHint, className = '' }: ImageActionButtonsProps) {
+  if (!src.startsWith('blob:')) return null;
   const keep = (event: SyntheticEvent) => event.stopPropagation();
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps presses to itself

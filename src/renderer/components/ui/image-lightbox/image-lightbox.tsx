@@ -57,9 +57,7 @@ export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
           style={{ width: zoomedWidth }}
           className={`rounded-large block ${zoomedWidth === undefined ? 'max-h-[65vh] max-w-[55vw]' : 'max-w-none'}`}
         />
-        {src.startsWith('blob:') && (
-          <ImageActionButtons src={src} filenameHint={alt} className="absolute top-2 right-4" />
-        )}
+        <ImageActionButtons src={src} filenameHint={alt} className="absolute top-2 right-4" />
       </div>
     </FloatingLayer>
   );

@@ -27,7 +27,7 @@ export function SourcePill({ url, title, hasFailed }: SourcePillProps) {
       {...webLinkProps(url)}
       className={`text-small hover:text-highlight flex h-[22px] max-w-25 cursor-pointer items-center rounded-full border px-1 transition-[padding] duration-300 ease-out group-hover/titles:px-2 group-hover/titles:duration-200 focus-visible:-outline-offset-2 motion-reduce:transition-none ${look}`}
     >
-      {hasFailed ? <OctagonX size={12} className="shrink-0" /> : <Favicon url={url} size={12} radius={12} />}
+      {hasFailed ? <OctagonX size={12} className="shrink-0" /> : <Favicon url={url} size={12} />}
       <SlidingTitle maxWidth={72}>{label}</SlidingTitle>
     </span>
   );

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type AnsiSegment, type AnsiStyle, parseAnsi, scanStyle } from './ansi';
+import { type AnsiSegment, type AnsiStyle, parseAnsi, scanStyle } from './parse-ansi';
 
 /** "red fg:1": the text of each run, and what sets its style apart from the default. */
 const read = (text: string) =>

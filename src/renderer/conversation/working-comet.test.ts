@@ -9,7 +9,7 @@ import {
   stepComet,
   TAIL_S,
   trailPathD,
-} from './comet';
+} from './working-comet';
 
 test('the comet never jumps, whatever the agent changes to and when', () => {
   const comet = createComet(HARMONICS.waiting);
