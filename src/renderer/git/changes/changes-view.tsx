@@ -1,12 +1,16 @@
-import { type GitTarget, selectGitChangesForTarget } from '@vorn/client-core/devices/git-slice';
-import { useCallback, useMemo } from 'react';
+import { type GitTarget, gitTargetKey, selectGitChangesForTarget } from '@vorn/client-core/devices/git-slice';
+import { displayStatus } from '@vorn/toolbox-protocol/git';
+import { memo, useCallback, useMemo } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
-import { ChangedFiles } from '../changed-files';
-import { BodyNote, CenterNote, NOTES, truncatedNote } from '../notes';
+import { ChangedFiles, truncatedNote } from '../changed-file-list';
+import { ChangedFile } from '../changed-file-row';
+import { BodyNote } from '../missing-diff';
+import { CenterNote, UNREADABLE } from '../unreadable-repository';
 import { useGitChangesRefresh } from '../use-git-changes-refresh';
-import { FileRow } from './file-row';
-import { type ShownFile, useShownFiles } from './shown-files';
+import { FileDiffBody } from './file-diff-body';
+import { openFileKey, type ShownFile, useShownFiles } from './shown-files';
 import { StillFiles } from './still-files';
 
 interface GitChangesViewProps {
@@ -28,7 +32,7 @@ export function GitChangesView({ target: { deviceId, workdir } }: GitChangesView
   if (!listing) return <LoadingBlank />;
   const note = noteOf(listing);
   // Unsaved edits stay on show, whatever has become of the repository.
-  if (!shown?.files.length) return <CenterNote>{note ?? NOTES.clean}</CenterNote>;
+  if (!shown?.files.length) return <CenterNote>{note ?? 'Working tree clean.'}</CenterNote>;
   return (
     <StillFiles>
       <ChangedFiles files={shown.files} draw={draw} />
@@ -38,9 +42,9 @@ export function GitChangesView({ target: { deviceId, workdir } }: GitChangesView
 }
 
 const UNAVAILABLE_NOTES = {
-  'git-unavailable': NOTES.noGit,
-  unsupported: NOTES.noBrowsing,
-  offline: NOTES.offline,
+  'git-unavailable': UNREADABLE.noGit,
+  unsupported: "This device's Vorn version doesn't support browsing git yet.",
+  offline: UNREADABLE.offline,
 };
 
 function noteOf(listing: NonNullable<ReturnType<typeof selectGitChangesForTarget>>): string | null {
@@ -50,10 +54,30 @@ function noteOf(listing: NonNullable<ReturnType<typeof selectGitChangesForTarget
       return truncatedAt === null ? null : truncatedNote(truncatedAt);
     }
     case 'not-a-repo':
-      return NOTES.noRepository;
+      return UNREADABLE.noRepository;
     case 'unavailable':
       return UNAVAILABLE_NOTES[listing.reason];
     case 'error':
-      return NOTES.unreadableChanges;
+      return "Couldn't load changes — refresh to try again.";
   }
 }
+
+const STATUS_GLYPHS = { modified: 'M', added: 'A', untracked: 'U', deleted: 'D', renamed: 'R' } as const;
+
+interface FileRowProps extends ShownFile {
+  target: GitTarget;
+  root: string;
+}
+
+const FileRow = memo(function FileRow({ target, root, change, isOpen, isUnsaved }: FileRowProps) {
+  const { path, origPath, additions, deletions, staged, unstaged } = change;
+  return (
+    <ChangedFile
+      glyph={STATUS_GLYPHS[displayStatus(staged, unstaged)]}
+      {...{ path, origPath, additions, deletions, isOpen, isUnsaved }}
+      onToggle={() => useStore.getState().toggleGitDiffOpen(gitTargetKey(target), openFileKey(root, path))}
+    >
+      <FileDiffBody target={target} root={root} change={change} />
+    </ChangedFile>
+  );
+});

@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { DiffBlock } from '../../code/diff-block';
 import { Line } from '../../gallery/line';
-import { ChangedFile, type ChangeGlyph } from '../changed-files';
-import { BodyNote, LoadingBody } from '../notes';
+import { ChangedFile, type ChangeGlyph } from '../changed-file-row';
+import { BodyNote, LoadingBody } from '../missing-diff';
 
 export const title = 'Git: changed files';
 

@@ -1,21 +1,24 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
+import { detectLineEnding, lineEndingObstacle } from '@vorn/client-core/text/line-endings';
 import { basename, joinPath } from '@vorn/gateway-api/paths';
-import { displayStatus } from '@vorn/toolbox-protocol/git';
-import { useRef } from 'react';
+import { displayStatus, git } from '@vorn/toolbox-protocol/git';
+import type { GitWorkingTreeResult } from '@vorn/toolbox-protocol/operations/git-working-tree';
+import { useRef, useState } from 'react';
 import { DiffBlock } from '../../code/diff-block';
+import { PatchBlock } from '../../code/patch-block';
+import { type EditSessionState, obstacleOf } from '../../files/edit-state';
 import { useEditSessionState } from '../../files/use-edit-session-state';
 import { useSessionNews } from '../../files/use-session-news';
 import { useHasWriter } from '../../keys/use-has-writer';
 import { useStore } from '../../store/app-store';
-import { fileStore } from '../../store/files/file-store';
+import { fileStore, type ResourceSnapshot } from '../../store/files/file-store';
 import { fileRef } from '../../store/files/resource-ref';
 import { useResource } from '../../store/files/use-resource';
+import { logHttpError } from '../../store/gateway/log-http-error';
 import { fileTabKey } from '../../store/side-panel/side-panel-slice';
 import { EditableDiffBody } from '../diff/editable-diff-body';
-import { BodyNote, changeOfLineEndings, LoadingBody, noContentNote } from '../notes';
-import { type DiffContent, diffContent } from './diff-content';
-import { useHeadContent } from './head-content';
-import { PatchFileDiffBody } from './patch-file-diff-body';
+import { BodyNote, LoadingBody, missingPatchNote, NO_DIFF } from '../missing-diff';
+import { type HeadContent, useHeadContent } from './head-content';
 import type { Change } from './shown-files';
 import { useAtEachListing } from './use-at-each-listing';
 import { useIsLink } from './use-is-link';
@@ -58,7 +61,7 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
       case 'note':
         return <BodyNote>{content.note}</BodyNote>;
       case 'patch':
-        return <PatchFileDiffBody target={target} change={change} />;
+        return <PatchBody target={target} change={change} />;
       case 'deleted':
         return <DiffBlock name={name} oldString={content.text} newString="" expandable />;
       case 'editor': {
@@ -79,4 +82,124 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
     }
   };
   return <div ref={place}>{show()}</div>;
+}
+
+/** What stands below a file's row. */
+type DiffContent =
+  | { kind: 'loading' }
+  | { kind: 'note'; note: string }
+  /** The device computes the diff. */
+  | { kind: 'patch' }
+  /** The text of a deleted file. */
+  | { kind: 'deleted'; text: string }
+  /** A diff in which the new text can be edited. */
+  | { kind: 'editor'; headText: string };
+
+const UNREADABLE_FILE = "Couldn't read this file.";
+
+interface Sides extends Pick<ResourceSnapshot, 'doc' | 'failure'> {
+  change: Change;
+  head: HeadContent | null;
+  /** Whether the file is a symbolic link, whose text would be that of another file. Null until it is known. */
+  isLink: boolean | null;
+  session: EditSessionState | null;
+  /** What is on show now. */
+  shown: DiffContent;
+}
+
+function diffContent({ change, head, isLink, doc, failure, session, shown }: Sides): DiffContent {
+  const isOnDisk = displayStatus(change.staged, change.unstaged) !== 'deleted';
+  const isEditable = doc?.kind === 'text' && obstacleOf(doc) === null;
+  const isGone = !isOnDisk || (doc?.kind === 'unavailable' && doc.reason === 'not-found');
+  // The file was deleted and has just been saved again, which neither listing nor file store know yet.
+  const isRestored = isGone && session?.missing === false && shown.kind === 'editor';
+  // Unsaved edits are nowhere else, so the editor stays.
+  if (isRestored || (session?.isUnsaved && (shown.kind === 'editor' || !isEditable))) {
+    if (head?.kind === 'text') return { kind: 'editor', headText: head.content };
+    return shown.kind === 'editor' ? shown : { kind: 'editor', headText: '' };
+  }
+  // What is on show stays until there is something new.
+  if (!head || (isOnDisk && (isLink === null || (!doc && !failure)))) return shown;
+  if (isOnDisk) {
+    if (isLink) return { kind: 'patch' };
+    if (!doc) return note(UNREADABLE_FILE);
+    if (doc.kind === 'dir') return { kind: 'patch' }; // a repository inside this one
+    if (doc.kind === 'unavailable') {
+      return note(doc.reason === 'not-found' ? 'File no longer on disk.' : UNREADABLE_FILE);
+    }
+    if (doc.kind !== 'text') return note(NO_DIFF.binary);
+  }
+  if (head.kind === 'binary') return note(NO_DIFF.binary);
+  if (head.kind === 'patch_only') return { kind: 'patch' };
+  if (!isOnDisk) return head.content ? { kind: 'deleted', text: head.content } : note(noContentNote(change));
+  return isEditable ? { kind: 'editor', headText: head.content } : { kind: 'patch' };
+}
+
+const note = (text: string): DiffContent => ({ kind: 'note', note: text });
+
+/** Returns the note for a file whose diff has no lines. */
+function noContentNote({ staged, unstaged }: Change): string {
+  switch (displayStatus(staged, unstaged)) {
+    case 'added':
+    case 'untracked':
+      return 'New file is empty.';
+    case 'deleted':
+      return 'Deleted file was empty.';
+    default:
+      return NO_DIFF.noContent;
+  }
+}
+
+const ENDING_NAMES = { lf: 'LF', crlf: 'CRLF' };
+
+/** Says how the line endings differ between two versions of a file. Null if they don't. */
+function changeOfLineEndings(before: string, after: string): string | null {
+  const [from, to] = [endingsOf(before), endingsOf(after)];
+  return from && to && from !== to ? `Line endings changed from ${from} to ${to}.` : null;
+}
+
+/** Null for a text of one line. */
+function endingsOf(text: string): string | null {
+  if (!/[\r\n]/.test(text)) return null;
+  return lineEndingObstacle(text) ? 'mixed' : ENDING_NAMES[detectLineEnding(text)];
+}
+
+type Outcome = { patch: string } | { note: string };
+
+const FAILED: Outcome = { note: NO_DIFF.unreadable };
+const HUNK_RE = /^@@+ -/m; // "@@@" in the diff of a merge
+
+interface PatchBodyProps {
+  target: GitTarget;
+  change: Change;
+}
+
+/** Shows a file's patch as its device computes it. It can't be edited. */
+function PatchBody({ target, change }: PatchBodyProps) {
+  const { path, origPath } = change;
+  const [outcome, setOutcome] = useState<Outcome | null>(null);
+  const paths = origPath === null ? [path] : [path, origPath];
+  useAtEachListing(target, paths.join('\0'), async (isOver) => {
+    try {
+      const result = await git.workingTree(target.deviceId, { path: target.workdir, paths });
+      if (!isOver()) setOutcome(outcomeOf(result, change));
+    } catch (error) {
+      logHttpError('git.working_tree', error);
+      if (!isOver()) setOutcome((shown) => shown ?? FAILED);
+    }
+  });
+  if (!outcome) return <LoadingBody />;
+  if ('note' in outcome) return <BodyNote>{outcome.note}</BodyNote>;
+  return <PatchBlock name={basename(path)} patch={outcome.patch} />;
+}
+
+function outcomeOf(result: GitWorkingTreeResult, change: Change): Outcome {
+  if (result.variant !== 'working_tree') return FAILED;
+  const entry = result.entries.find(({ path }) => path === change.path);
+  if (!entry) return { note: 'No changes in this file anymore.' };
+  if (entry.binary) return { note: NO_DIFF.binary };
+  if (entry.patch !== null) {
+    return HUNK_RE.test(entry.patch) ? { patch: entry.patch } : { note: noContentNote(change) };
+  }
+  return { note: missingPatchNote(entry) };
 }

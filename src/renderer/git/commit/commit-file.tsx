@@ -6,9 +6,8 @@ import { useEffect, useState } from 'react';
 import { PatchBlock } from '../../code/patch-block';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { logHttpError } from '../../store/gateway/log-http-error';
-import { ChangedFile, type ChangeGlyph } from '../changed-files';
-import { BodyNote, missingPatchNote, NOTES } from '../notes';
-import type { CommitEntry } from './use-commit';
+import { ChangedFile, type ChangeGlyph } from '../changed-file-row';
+import { BodyNote, missingPatchNote, NO_DIFF } from '../missing-diff';
 
 const KIND_GLYPHS: Record<GitChangeKind, ChangeGlyph> = {
   modified: 'M',
@@ -20,6 +19,9 @@ const KIND_GLYPHS: Record<GitChangeKind, ChangeGlyph> = {
   copied: 'R',
   unmerged: 'X',
 };
+
+/** A changed file, as the device describes it. */
+export type CommitEntry = Extract<Awaited<ReturnType<typeof git.diff>>, { variant: 'diff' }>['entries'][number];
 
 interface EntryProps {
   target: GitTarget;
@@ -44,10 +46,10 @@ export function EntryRow(props: EntryProps) {
 
 function EntryBody(props: EntryProps) {
   const { path, binary, patch, patchOmitted } = props.entry;
-  if (binary) return <BodyNote>{NOTES.binary}</BodyNote>;
+  if (binary) return <BodyNote>{NO_DIFF.binary}</BodyNote>;
   if (patch !== null) return <PatchBlock name={basename(path)} patch={patch} />;
   if (patchOmitted) return <RescopedEntryBody {...props} />;
-  return <BodyNote>{NOTES.noContent}</BodyNote>;
+  return <BodyNote>{NO_DIFF.noContent}</BodyNote>;
 }
 
 /** Reads the patch of a single file: a large commit comes without the patches of some files. */
@@ -74,12 +76,12 @@ async function readPatch({ deviceId, workdir }: GitTarget, oid: string, path: st
   try {
     const paths = origPath === null ? [path] : [path, origPath];
     const diff = await git.diff(deviceId, { path: workdir, to: oid, paths });
-    if (diff.variant !== 'diff') return { note: NOTES.unreadableDiff };
+    if (diff.variant !== 'diff') return { note: NO_DIFF.unreadable };
     const entry = diff.entries.find((one) => one.path === path);
     if (entry && entry.patch !== null) return { patch: entry.patch };
     return { note: missingPatchNote(entry) };
   } catch (error) {
     logHttpError('commit', error);
-    return { note: NOTES.unreadableDiff };
+    return { note: NO_DIFF.unreadable };
   }
 }

@@ -1,3 +1,4 @@
+import type { git } from '@vorn/toolbox-protocol/git';
 import { useRef } from 'react';
 import { formatAgo } from '../../components/ui/format-ago';
 import { hasLongWord } from '../../components/ui/long-word';
@@ -5,10 +6,14 @@ import { quickToDraw } from '../../components/ui/quick-text';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useMinute } from '../../components/ui/use-minute';
 import { MarkdownView } from '../../markdown/markdown-view';
-import type { CommitViewData } from './use-commit';
+
+export type CommitInfo = Extract<
+  Awaited<ReturnType<typeof git.commitInfo>>,
+  { variant: 'commit_info' }
+>['commits'][number];
 
 /** A commit's message, its author and its date. */
-export function CommitHeader({ info }: Pick<CommitViewData, 'info'>) {
+export function CommitHeader({ info }: { info: CommitInfo }) {
   const message = useRef<HTMLDivElement>(null);
   useScrollMask(message);
   useMinute(); // for the commit's age

@@ -1,6 +1,6 @@
 import { Line } from '../../gallery/line';
-import { CommitPage } from './commit-view';
-import type { CommitEntry, CommitState } from './use-commit';
+import type { CommitEntry } from './commit-file';
+import { CommitPage, type CommitState } from './commit-view';
 
 export const title = 'Git: a commit';
 

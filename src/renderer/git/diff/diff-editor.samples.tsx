@@ -1,4 +1,4 @@
-import { BodyNote } from '../notes';
+import { BodyNote } from '../missing-diff';
 import { DiffEditor } from './diff-editor';
 
 export const title = 'A diff that is edited';

@@ -24,7 +24,7 @@ import { fillArea, PlainTextArea } from '../../files/editor/plain-text-area';
 import { useNearPart } from '../../files/editor/use-near-part';
 import { isSaveKey } from '../../keys/is-save-key';
 import { keepPlace } from '../keep-place';
-import { LoadingBody } from '../notes';
+import { LoadingBody } from '../missing-diff';
 import { CaretKeys } from './caret-keys';
 import { drawnSlices, shownLines, topOf } from './drawn-slices';
 import type { DiffSlice, LiveLayout, SegmentSlice } from './live-layout';

@@ -6,7 +6,7 @@ import { createKeptNames } from '../../components/ui/kept-names';
 import { quickToDraw } from '../../components/ui/quick-text';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
-import { CenterNote, NOTES } from '../notes';
+import { CenterNote } from '../unreadable-repository';
 import { type GraphViewModel, SWIMLANE_HEIGHT } from './commit-graph';
 import { CommitRow } from './commit-row';
 import { HoverCard, useHoveredRow } from './hover-card';
@@ -34,7 +34,7 @@ export function GitHistoryList({ viewModels, hasMore, loadingMore, onOpen, onLoa
     return cut.map((rows, index) => ({ name: names[index], rows }));
   }, [viewModels, nameParts]);
 
-  if (viewModels.length === 0) return <CenterNote>{NOTES.noCommits}</CenterNote>;
+  if (viewModels.length === 0) return <CenterNote>No commits yet.</CenterNote>;
   return (
     <div ref={list} className="py-1">
       {parts.map(({ name, rows }) => (

@@ -4,15 +4,15 @@ import { useCallback, useMemo } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
-import { CenterNote, NOTES } from '../notes';
+import { CenterNote, UNREADABLE } from '../unreadable-repository';
 import { useGitLogRefresh } from '../use-git-changes-refresh';
 import { assignTipRoles, toGraphViewModels } from './commit-graph';
 import { GitHistoryList } from './history-list';
 
 const UNAVAILABLE_NOTES = {
-  'git-unavailable': NOTES.noGit,
-  unsupported: NOTES.noHistory,
-  offline: NOTES.offline,
+  'git-unavailable': UNREADABLE.noGit,
+  unsupported: "This device's Vorn version doesn't support commit history yet.",
+  offline: UNREADABLE.offline,
 };
 
 interface GitHistoryBodyProps {
@@ -40,11 +40,11 @@ export function GitHistoryBody({ threadId, target: { deviceId, workdir } }: GitH
   if (!status) return <LoadingBlank />;
   switch (status.kind) {
     case 'not-a-repo':
-      return <CenterNote>{NOTES.noRepository}</CenterNote>;
+      return <CenterNote>{UNREADABLE.noRepository}</CenterNote>;
     case 'unavailable':
       return <CenterNote>{UNAVAILABLE_NOTES[status.reason]}</CenterNote>;
     case 'error':
-      return <CenterNote>{NOTES.unreadableHistory}</CenterNote>;
+      return <CenterNote>Couldn't load history — refresh to try again.</CenterNote>;
     case 'ready':
       return (
         <div className="h-full overflow-y-auto">

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type FilePart, partsOf } from './file-parts';
+import { type FilePart, partsOf } from './changed-file-parts';
 
 const file = (path: number) => ({ path: `${path}` });
 const files = Array.from({ length: 200 }, (_, index) => file(index * 1000));
