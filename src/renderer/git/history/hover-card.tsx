@@ -1,4 +1,5 @@
 import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react';
+import { counted } from '@vorn/client-core/text/counted';
 import { parseISO8601 } from '@vorn/client-core/text/dates';
 import { Copy, GitCommitHorizontal, User } from 'lucide-react';
 import { type ReactNode, type Ref, type RefObject, useEffect, useId, useLayoutEffect, useState } from 'react';
@@ -7,7 +8,6 @@ import { FloatingLayer } from '../../components/ui/floating-layer';
 import { hasLongWord } from '../../components/ui/long-word';
 import { quickToDraw } from '../../components/ui/quick-text';
 import type { GraphViewModel } from './commit-graph';
-import { absolute, agoLong } from './commit-times';
 import { RefChip } from './ref-chip';
 
 const GAP = 4;
@@ -106,6 +106,37 @@ const Section = ({ className = '', children }: { className?: string; children: R
 /** Returns the refs that the card lists: all but HEAD, which is marked on the row, and the remote's HEAD. */
 export const hoverRefs = ({ references }: GraphViewModel) =>
   references.filter(({ kind, name }) => kind !== 'head' && !(kind === 'remote_branch' && name.endsWith('/HEAD')));
+
+const STEPS = [
+  [60, 'minute'],
+  [60, 'hour'],
+  [24, 'day'],
+  [30, 'month'],
+  [12, 'year'],
+] as const;
+
+/** Returns how long ago a time was, in its largest whole unit. */
+export function agoLong(iso: string): string {
+  let value = Math.floor((Date.now() - Date.parse(iso)) / 1000);
+  if (value < 60) return 'just now';
+  let unit = 'second';
+  for (const [size, larger] of STEPS) {
+    if (value < size) break;
+    value = Math.floor(value / size);
+    unit = larger;
+  }
+  return `${counted(value, unit)} ago`;
+}
+
+/** Returns a time in the user's own date format. */
+const absolute = (iso: string) =>
+  new Date(iso).toLocaleString(undefined, {
+    month: 'long',
+    day: 'numeric',
+    year: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  });
 
 const HOVER_DELAY_MS = 500;
 const HOVER_CLOSE_MS = 120;

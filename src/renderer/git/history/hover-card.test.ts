@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { agoLong } from './commit-times';
+import { agoLong } from './hover-card';
 
 const [MINUTE, HOUR, DAY] = [60, 3600, 86_400];
 
