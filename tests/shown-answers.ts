@@ -3,11 +3,11 @@ import { outsideItem } from '@vorn/gateway/resources/outside-world';
 import type { JsonObject } from '@vorn/gateway/server/fields';
 import { groupToolCalls } from '@vorn/renderer/conversation/rows/tool-groups';
 import { createElement, type ReactNode } from 'react';
-import { PRSummary } from '../src/renderer/connectors/github/pr-summary';
-import { asPRDetail } from '../src/renderer/connectors/github/pull-request-detail';
+import { asPRDetail } from '../src/renderer/connectors/github/github-answers';
+import { PRPage } from '../src/renderer/connectors/github/pr-page';
 import { GROUP_CARDS } from '../src/renderer/connectors/group-cards';
-import { asLinearIssue } from '../src/renderer/connectors/linear/issue-detail';
-import { IssueSummary } from '../src/renderer/connectors/linear/issue-summary';
+import { IssuePage } from '../src/renderer/connectors/linear/issue-page';
+import { asLinearIssue } from '../src/renderer/connectors/linear/linear-answers';
 import { connectorCall } from '../src/renderer/connectors/sample-calls';
 import { asRecord } from '../src/renderer/references/outside-record';
 import { hydrateReferenceData } from '../src/renderer/side-panel/reference-details';
@@ -49,8 +49,8 @@ export const pages = ['example/trail-map#42', 'MAP-17'].map((key): [string, Show
         const fetched = Object.entries(asRecord(facets) ?? {}).map(([name, data]) => [name, { data, fetchedAt: '' }]);
         const whole = hydrateReferenceData(kind, asRecord(data) ?? {}, Object.fromEntries(fetched));
         const [pr, issue] = [asPRDetail(whole), asLinearIssue(whole)];
-        if (pr) return createElement(PRSummary, { pr, variant: 'panel' });
-        return issue && createElement(IssueSummary, { issue, variant: 'panel' });
+        if (pr) return createElement(PRPage, { pr });
+        return issue && createElement(IssuePage, { issue });
       },
     },
   ];

@@ -7,7 +7,7 @@ import { cleanTruncatedDescription, linkifyDescription } from '../../src/rendere
 import { SlackText } from '../../src/renderer/connectors/slack/slack-text';
 import { tweetTextParts } from '../../src/renderer/connectors/x/tweet-text';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
-import { prBodySnippet } from '../../src/renderer/references/pull-request-text';
+import { prBodySnippet } from '../../src/renderer/references/pull-request-snippet';
 import { cards, pages } from '../shown-answers';
 import { least } from './bench-row';
 import { rest, watchHolds } from './watch-holds';

@@ -1,6 +1,5 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
-import { HTML_ELEMENTS, tagsOf } from '../references/html-tags';
-import { decodeEntities } from '../references/pull-request-text';
+import { decodeEntities, HTML_ELEMENTS, tagsOf } from '../references/html';
 
 // Descriptions and comments are markdown with HTML in it. They come from anybody, so every pattern here takes time in
 // proportion to the text, whatever that is.

@@ -1,6 +1,6 @@
 import { type PullRequest, prLabel, prStateKind } from './pull-request';
 import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-glyphs';
-import { prBodySnippet } from './pull-request-text';
+import { prBodySnippet } from './pull-request-snippet';
 import { ReferenceChip } from './reference-chip';
 
 const SNIPPET_LENGTH = 200;

@@ -1,7 +1,7 @@
 import type { KeyboardEvent, MouseEvent } from 'react';
 import { openUrl } from '../components/ui/open-url';
 import { useFileLink } from '../store/file-link';
-import { referenceTabTitle } from './reference-labels';
+import { referenceTabTitle } from './reference-icon-and-title';
 import { isOpenable } from './reference-url';
 
 const PANEL_KINDS: ReadonlySet<string> = new Set(['linear', 'github_pr']);

@@ -1,5 +1,5 @@
+import { decodeEntities } from './html';
 import { asNumber, asRecord, asShortText, asText, cutProse } from './outside-record';
-import { decodeEntities } from './pull-request-text';
 
 export type PRStateKind = 'open' | 'draft' | 'closed' | 'merged' | 'queued';
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { piePath, statusIconFor } from './linear-glyphs';
 import { nameInitials } from './people';
-import { referenceLabel, referenceTabTitle } from './reference-labels';
+import { referenceLabel, referenceTabTitle } from './reference-icon-and-title';
 import { formatShortDate, relativeAgo, relativeAgoShort, shortDate } from './reference-times';
 import { referenceUrl } from './reference-url';
 

@@ -18,7 +18,7 @@ import {
 import type { Logo } from '../brands/logo';
 import { TamselSearchIcon } from '../brands/tamsel-search-icon';
 import { FileTypeIcon } from '../files/tree/file-type-icon';
-import { referenceIcon } from '../references/reference-labels';
+import { referenceIcon } from '../references/reference-icon-and-title';
 import { useVornStore } from '../store/session/session-scope';
 import type { SidePanelContent } from '../store/side-panel/side-panel-content';
 

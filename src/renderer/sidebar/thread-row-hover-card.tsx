@@ -13,7 +13,7 @@ import { hasLongWord } from '../components/ui/long-word';
 import { statusIconFor } from '../references/linear-glyphs';
 import { type PRStateKind, prStateKind } from '../references/pull-request';
 import { PRStateIcon } from '../references/pull-request-glyphs';
-import { referenceIcon, referenceLabel, referenceTabTitle } from '../references/reference-labels';
+import { referenceIcon, referenceLabel, referenceTabTitle } from '../references/reference-icon-and-title';
 import { useHydratedLinks } from '../side-panel/use-hydrated-links';
 import { useVornStore } from '../store/session/session-scope';
 import { useStableSelector } from '../store/stable-selector';

@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { loadMarkdown } from '../../markdown/markdown-view';
 import { connectorCall } from '../sample-calls';
+import { asPRDetail } from './github-answers';
 import { GitHubGetPRCard } from './github-get-pr-card';
 import { GitHubListPRsCard } from './github-list-prs-card';
-import { PRSummary } from './pr-summary';
-import { asPRDetail } from './pull-request-detail';
+import { PRPage } from './pr-page';
 import '../../styles/app.css';
 
 const openExternal = vi.spyOn(desktopBridge, 'openExternal').mockResolvedValue(undefined);
@@ -43,7 +43,7 @@ test.each([
 
 test('the page tells what people said and did, and shows the pictures that there are', async () => {
   await loadMarkdown();
-  const summary = asPRDetail({
+  const whole = asPRDetail({
     ...pr,
     commits: 2,
     merged_by: 'ada',
@@ -54,7 +54,7 @@ test('the page tells what people said and did, and shows the pictures that there
     reviewThreads: [{ path: 'src/tides/read.ts', line: 12, isResolved: true, comments: [{ body: 'Why 0.3?' }] }],
     reviews: [{ author: null, state: 'APPROVED' }],
   });
-  const { container, getByRole } = await render(summary && <PRSummary pr={summary} variant="panel" />);
+  const { container, getByRole } = await render(whole && <PRPage pr={whole} />);
   await expect
     .poll(() => container.textContent)
     .toContain('ida commented Feet > metresOolu commented No.read.ts:12Resolved');

@@ -1,12 +1,16 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { GithubLogo } from '../../brands/github-logo';
+import { OutsideLink } from '../../references/outside-link';
+import { prStateKind } from '../../references/pull-request';
+import { prBodySnippet } from '../../references/pull-request-snippet';
+import { relativeAgo } from '../../references/reference-times';
 import { callArgs } from '../../tools/connector-calls';
 import { CardScrollRegion } from '../card/card-scroll-region';
-import { ConnectorDetailCard } from '../card/connector-detail-card';
+import { ConnectorDetailCard } from '../card/connector-card';
 import { mcpReportedError } from '../reported-error';
-import { hasFailed, parsePRDetail } from './github-calls';
-import { PRSummary } from './pr-summary';
+import { hasFailed, type PRDetail, parsePRDetail } from './github-answers';
+import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-state-and-numbers';
 
 interface GitHubGetPRCardProps {
   tc: ToolCallInfo;
@@ -29,10 +33,37 @@ export function GitHubGetPRCard({ tc, collapsed }: GitHubGetPRCardProps) {
     >
       {pr && (
         <CardScrollRegion className="max-h-60">
-          <PRSummary pr={pr} />
+          <ShortPR pr={pr} />
         </CardScrollRegion>
       )}
     </ConnectorDetailCard>
+  );
+}
+
+function ShortPR({ pr }: { pr: PRDetail }) {
+  const { title, url, author, activity, body, base, head } = pr;
+  const ago = relativeAgo(activity.at);
+  const snippet = prBodySnippet(body);
+  return (
+    <div className="py-3 pr-3 pl-9">
+      <OutsideLink url={url} className="text-medium text-highlight block truncate font-medium">
+        {title}
+      </OutsideLink>
+      <p className="text-small text-dim flex flex-wrap items-center gap-2 pt-1.5">
+        <StatePill kind={prStateKind(pr)} />
+        <span className="truncate">{[author, ago && `${activity.verb} ${ago}`].filter(Boolean).join(' ')}</span>
+      </p>
+      {snippet && <p className="text-normal text-primary max-w-measure mt-2.5 line-clamp-4 wrap-anywhere">{snippet}</p>}
+      <div className="flex flex-wrap gap-x-4 gap-y-1 not-empty:pt-3">
+        <StatsStrip pr={pr} />
+      </div>
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1 not-empty:pt-2.5">
+        {base && <BranchPill name={base} />}
+        {(base || head) && <span className="text-faint">←</span>}
+        {head && <BranchPill name={head} />}
+        <DiffBit pr={pr} />
+      </div>
+    </div>
   );
 }
 

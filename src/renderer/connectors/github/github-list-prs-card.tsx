@@ -5,8 +5,8 @@ import { GithubLogo } from '../../brands/github-logo';
 import { PRRow } from '../../references/pull-request-cards';
 import { callArgs, callToolName } from '../../tools/connector-calls';
 import { firstText } from '../../tools/first-text';
-import { ConnectorListCard } from '../card/connector-list-card';
-import { hasFailed, listedPRs, prListError, SEARCH_TOOL } from './github-calls';
+import { ConnectorListCard } from '../card/connector-card';
+import { hasFailed, listedPRs, prListError, SEARCH_TOOL } from './github-answers';
 
 interface GitHubListPRsCardProps {
   tcs: readonly ToolCallInfo[];

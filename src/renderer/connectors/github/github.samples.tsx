@@ -1,8 +1,8 @@
 import { connectorCall } from '../sample-calls';
+import { asPRDetail } from './github-answers';
 import { GitHubGetPRCard } from './github-get-pr-card';
 import { GitHubListPRsCard } from './github-list-prs-card';
-import { PRSummary, PRTopStatus } from './pr-summary';
-import { asPRDetail } from './pull-request-detail';
+import { PRPage, PRTopStatus } from './pr-page';
 
 export const title = 'Pull requests';
 
@@ -136,7 +136,7 @@ export default function GitHubSamples() {
           <p className="text-small text-muted flex gap-3 pb-4">
             <PRTopStatus pr={PAGE} />
           </p>
-          <PRSummary pr={PAGE} variant="panel" />
+          <PRPage pr={PAGE} />
         </div>
       )}
     </div>

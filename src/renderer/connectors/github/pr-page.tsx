@@ -1,17 +1,17 @@
 import { counted } from '@vorn/client-core/text/counted';
-import { GitCommitHorizontal, UserRoundPlus } from 'lucide-react';
+import { GitCommitHorizontal, TriangleAlert, UserRoundPlus } from 'lucide-react';
 import { OutsideLink } from '../../references/outside-link';
 import { prStateKind } from '../../references/pull-request';
-import { PRStateIcon } from '../../references/pull-request-glyphs';
+import { CIStatusIcon, PRStateIcon } from '../../references/pull-request-glyphs';
 import { GrowingRows } from '../card/growing-rows';
 import { ActivityRow, type ActivityRowProps } from '../page/activity-row';
 import { CommentBox, Person } from '../page/comment-box';
 import { CommentList } from '../page/comment-list';
 import { OutsideText } from '../page/outside-text';
+import type { PRDetail } from './github-answers';
 import { GitHubAvatar } from './github-avatar';
-import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-facts';
 import { PRReviewThreadBox } from './pr-review-thread';
-import type { PRDetail } from './pull-request-detail';
+import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-state-and-numbers';
 
 /** A pull request as a page: what it is about, what people say of it, and what happened to it. */
 export function PRPage({ pr }: { pr: PRDetail }) {
@@ -33,6 +33,33 @@ export function PRPage({ pr }: { pr: PRDetail }) {
       <Conversation pr={pr} />
       <PRActivity pr={pr} />
     </>
+  );
+}
+
+/** Stands over the page and tells whether the pull request could be merged: what its checks say, and conflicts. */
+export function PRTopStatus({ pr: { state, merged, mergeableState, checkRuns } }: { pr: PRDetail }) {
+  const hasConflicts = state === 'open' && !merged && mergeableState === 'dirty';
+  return (
+    <>
+      {checkRuns && <Checks runs={checkRuns} />}
+      {hasConflicts && (
+        <span className="text-error-ink flex items-center gap-1.5">
+          <TriangleAlert size={12} aria-hidden="true" />
+          Conflicts
+        </span>
+      )}
+    </>
+  );
+}
+
+function Checks({ runs: { total, success, pending, failures } }: { runs: NonNullable<PRDetail['checkRuns']> }) {
+  const failed = failures.length;
+  const state = failed > 0 ? 'failing' : pending > 0 ? 'pending' : 'passing';
+  return (
+    <span className="flex items-center gap-1.5 tabular-nums">
+      <CIStatusIcon ci={{ state, total, passed: success, failed, pending }} size={12} />
+      {success}/{total} checks
+    </span>
   );
 }
 

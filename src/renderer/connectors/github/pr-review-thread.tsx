@@ -3,8 +3,8 @@ import { relativeAgoShort } from '../../references/reference-times';
 import { GrowingRows } from '../card/growing-rows';
 import { Writer } from '../page/comment-box';
 import { OutsideText } from '../page/outside-text';
+import type { ReviewThread } from './github-answers';
 import { GitHubAvatar } from './github-avatar';
-import type { ReviewThread } from './pull-request-detail';
 
 /** A review thread: some lines of the change, and what people say of them. */
 export function PRReviewThreadBox({

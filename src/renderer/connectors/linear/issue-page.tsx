@@ -10,8 +10,8 @@ import { CommentBox, Person } from '../page/comment-box';
 import { CommentList } from '../page/comment-list';
 import { OutsideMarkdown, OutsideText } from '../page/outside-text';
 import { linkifyDescription } from './description';
-import type { IssueDetail } from './issue-detail';
-import { factsOf } from './issue-facts';
+import { factsOf } from './issue-status-and-assignee';
+import type { IssueDetail } from './linear-answers';
 import { statusMoves } from './status-moves';
 
 export function IssuePage({ issue }: { issue: IssueDetail }) {

@@ -1,12 +1,15 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError, isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { LinearLogo } from '../../brands/linear-logo';
+import { OutsideLink } from '../../references/outside-link';
 import { callArgs, callToolName } from '../../tools/connector-calls';
 import { firstText } from '../../tools/first-text';
 import { CardScrollRegion } from '../card/card-scroll-region';
-import { ConnectorDetailCard } from '../card/connector-detail-card';
-import { IssueSummary } from './issue-summary';
-import { parseIssueDetail, SAVE_TOOL } from './linear-calls';
+import { ConnectorDetailCard } from '../card/connector-card';
+import { OutsideMarkdown } from '../page/outside-text';
+import { cleanTruncatedDescription, linkifyDescription } from './description';
+import { factsOf } from './issue-status-and-assignee';
+import { type IssueDetail, parseIssueDetail, SAVE_TOOL } from './linear-answers';
 
 interface LinearGetIssueCardProps {
   tc: ToolCallInfo;
@@ -20,10 +23,32 @@ export function LinearGetIssueCard({ tc, collapsed }: LinearGetIssueCardProps) {
     <ConnectorDetailCard tc={tc} collapsed={collapsed} header={issueHeader(tc)} {...LINEAR_CARD}>
       {issue && (
         <CardScrollRegion className="max-h-50">
-          <IssueSummary issue={issue} />
+          <ShortIssue issue={issue} />
         </CardScrollRegion>
       )}
     </ConnectorDetailCard>
+  );
+}
+
+function ShortIssue({ issue }: { issue: IssueDetail }) {
+  const description = cleanTruncatedDescription(issue.description).trim();
+  return (
+    <div className="py-3 pr-3 pl-9">
+      <OutsideLink url={issue.url} className="text-medium text-highlight block truncate font-medium">
+        {issue.title}
+      </OutsideLink>
+      <div className="text-small text-muted flex flex-wrap items-center gap-x-4 gap-y-1 pt-1.5 *:flex *:min-w-0 *:items-center *:gap-1.5">
+        {factsOf(issue).map(([name, fact]) => (
+          <span key={name}>{fact}</span>
+        ))}
+        <span className="text-faint">{issue.id}</span>
+      </div>
+      {description && (
+        <div className="[&_.markdown-content]:text-normal [&_.markdown-content]:text-muted pt-2.5 [&_:is(h1,h2,h3)]:mt-1.5 [&_:is(h1,h2,h3)]:text-[length:inherit] [&_:is(h1,h2,h3)]:text-inherit">
+          <OutsideMarkdown text={linkifyDescription(description)} />
+        </div>
+      )}
+    </div>
   );
 }
 

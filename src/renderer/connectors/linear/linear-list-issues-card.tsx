@@ -6,8 +6,8 @@ import { columnsOf, type IssueColumns, IssueRow } from '../../references/issue-c
 import { readLinearIssue } from '../../references/linear-issue';
 import { callArgs } from '../../tools/connector-calls';
 import { firstText } from '../../tools/first-text';
-import { ConnectorListCard } from '../card/connector-list-card';
-import { listedIssues, parseResult } from './linear-calls';
+import { ConnectorListCard } from '../card/connector-card';
+import { listedIssues, parseResult } from './linear-answers';
 import { LINEAR_CARD } from './linear-get-issue-card';
 
 interface LinearListIssuesCardProps {

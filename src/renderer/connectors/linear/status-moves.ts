@@ -1,4 +1,4 @@
-import type { IssueDetail } from './issue-detail';
+import type { IssueDetail } from './linear-answers';
 
 type StateEntry = IssueDetail['stateHistory'][number];
 

@@ -1,6 +1,6 @@
 import { webLinkProps } from '../../references/open-reference';
 import { OutsideLink } from '../../references/outside-link';
-import type { SlackFile } from './slack-records';
+import type { SlackFile } from './slack-answers';
 
 export function SlackFilePreview({ file }: { file: SlackFile }) {
   const { name, title, filetype, isImage, permalink, url } = file;

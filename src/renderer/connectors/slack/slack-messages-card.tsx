@@ -6,15 +6,13 @@ import { SlackLogo } from '../../brands/slack-logo';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { callArgs } from '../../tools/connector-calls';
 import { CardScrollRegion } from '../card/card-scroll-region';
-import { CollapsibleCard } from '../card/collapsible-card';
+import { CollapsibleCard, EmptyRow, ToolErrorBody } from '../card/connector-card';
 import { GrowingRows } from '../card/growing-rows';
-import { EmptyRow, ToolErrorBody } from '../card/tool-error-body';
+import { parseMessageSegment, type SlackMessage, type SlackReaction, str } from './slack-answers';
 import { SlackAvatar } from './slack-avatar';
-import { parseMessageSegment } from './slack-calls';
 import { emojiFor } from './slack-emoji';
 import { parseSlackError, REQUEST_FAILED, slackErrorMessage } from './slack-errors';
 import { SlackFilePreview } from './slack-file-preview';
-import { type SlackMessage, type SlackReaction, str } from './slack-records';
 import { SlackMessageText } from './slack-text';
 import { slackDayLabel, slackMessageTime } from './slack-times';
 

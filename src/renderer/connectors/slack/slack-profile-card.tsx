@@ -5,11 +5,10 @@ import type { ReactNode } from 'react';
 import { SlackLogo } from '../../brands/slack-logo';
 import { Button } from '../../components/ui/controls/button';
 import { openUrl } from '../../components/ui/open-url';
-import { ConnectorDetailCard } from '../card/connector-detail-card';
+import { ConnectorDetailCard } from '../card/connector-card';
+import { parseUserProfile, type SlackProfile } from './slack-answers';
 import { SlackAvatar } from './slack-avatar';
-import { parseUserProfile } from './slack-calls';
 import { parseSlackError, REQUEST_FAILED, slackErrorMessage } from './slack-errors';
-import type { SlackProfile } from './slack-records';
 import { localTimeIn } from './slack-times';
 
 interface SlackUserProfileCardProps {

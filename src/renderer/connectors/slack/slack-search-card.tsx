@@ -4,11 +4,10 @@ import { counted } from '@vorn/client-core/text/counted';
 import { SlackLogo } from '../../brands/slack-logo';
 import { webLinkProps } from '../../references/open-reference';
 import { callArgs } from '../../tools/connector-calls';
-import { ConnectorListCard } from '../card/connector-list-card';
+import { ConnectorListCard } from '../card/connector-card';
+import { parseSearch, type SlackHit, shortStr } from './slack-answers';
 import { SlackAvatar } from './slack-avatar';
-import { parseSearch } from './slack-calls';
 import { parseSlackError, REQUEST_FAILED, slackErrorMessage } from './slack-errors';
-import { type SlackHit, shortStr } from './slack-records';
 import { SlackText } from './slack-text';
 import { slackSearchTime } from './slack-times';
 

@@ -2,7 +2,7 @@ import { BadgeCheck } from 'lucide-react';
 import { OutsideLink } from '../../references/outside-link';
 import { PersonPicture } from '../outside-picture';
 import { relativeTweetTime } from './tweet-format';
-import type { XAuthor } from './user-records';
+import type { XAuthor } from './x-answers';
 import { profileUrl } from './x-links';
 
 const AVATAR_PX = 34;

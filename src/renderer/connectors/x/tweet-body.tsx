@@ -5,8 +5,8 @@ import { EngagementRow } from './engagement-row';
 import { AuthorLine, AuthorName, TweetAvatar, UserHandle } from './tweet-author';
 import { absoluteTweetTime, formatCount } from './tweet-format';
 import { TweetMedia } from './tweet-media';
-import type { XQuotedTweet, XTweet } from './tweet-records';
 import { hrefFor, type TweetTextOptions, tweetTextParts } from './tweet-text';
+import type { XQuotedTweet, XTweet } from './x-answers';
 import { tweetUrl } from './x-links';
 
 interface TweetTextProps extends TweetTextOptions {

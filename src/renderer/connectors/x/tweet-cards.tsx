@@ -6,12 +6,10 @@ import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { asText } from '../../references/outside-record';
 import { callArgs } from '../../tools/connector-calls';
 import { CardScrollRegion } from '../card/card-scroll-region';
-import { CollapsibleCard } from '../card/collapsible-card';
+import { CollapsibleCard, EmptyRow, ToolErrorBody } from '../card/connector-card';
 import { GrowingRows } from '../card/growing-rows';
-import { EmptyRow, ToolErrorBody } from '../card/tool-error-body';
 import { TweetBody } from './tweet-body';
-import { parseTweetDetail, parseTweetList, type XTweet } from './tweet-records';
-import { postToolName } from './x-calls';
+import { parseTweetDetail, parseTweetList, postToolName, type XTweet } from './x-answers';
 import { XDetailCard } from './x-detail-card';
 import { isCallError, parseXError, xErrorMessage } from './x-errors';
 

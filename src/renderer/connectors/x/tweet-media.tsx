@@ -1,5 +1,5 @@
 import { OutsidePicture } from '../outside-picture';
-import type { XMedia } from './tweet-records';
+import type { XMedia } from './x-answers';
 
 const SINGLE_IMAGE_MAX_H = 300;
 

@@ -1,8 +1,16 @@
 import { expect, test } from 'vitest';
 import { connectorCall } from '../sample-calls';
-import { parseTweetDetail, parseTweetList } from './tweet-records';
-import { parseUserDetail, parseUserList } from './user-records';
-import { isXPostCall, isXTweetCardCall, isXTweetListCall, isXUserListCall, isXUserProfileCall } from './x-calls';
+import {
+  isXPostCall,
+  isXTweetCardCall,
+  isXTweetListCall,
+  isXUserListCall,
+  isXUserProfileCall,
+  parseTweetDetail,
+  parseTweetList,
+  parseUserDetail,
+  parseUserList,
+} from './x-answers';
 import { parseXError, xErrorMessage } from './x-errors';
 import { cashtagUrl, followUrl, hashtagUrl, intentLike, intentRetweet, profileUrl, tweetUrl } from './x-links';
 

@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import type { ReactNode } from 'react';
 import { XLogo } from '../../brands/x-logo';
-import { ConnectorDetailCard } from '../card/connector-detail-card';
+import { ConnectorDetailCard } from '../card/connector-card';
 import { parseXError, REQUEST_FAILED, xErrorMessage } from './x-errors';
 
 interface XDetailCardProps {

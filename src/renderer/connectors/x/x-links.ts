@@ -1,4 +1,4 @@
-import type { XAuthor } from './user-records';
+import type { XAuthor } from './x-answers';
 
 const X_SITE = 'https://x.com';
 

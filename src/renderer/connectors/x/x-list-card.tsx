@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { XLogo } from '../../brands/x-logo';
 import { asText } from '../../references/outside-record';
 import { callArgs, callToolName } from '../../tools/connector-calls';
-import { ConnectorListCard } from '../card/connector-list-card';
+import { ConnectorListCard } from '../card/connector-card';
 import { isCallError, parseXError, REQUEST_FAILED, xErrorMessage } from './x-errors';
 
 interface XListCardProps {

@@ -5,7 +5,7 @@ import { dedupeById } from '../dedupe-by-id';
 import { EngagementRow } from './engagement-row';
 import { AuthorLine, TweetAvatar } from './tweet-author';
 import { hasAttachment, TweetText } from './tweet-body';
-import { parseTweetList, type XTweet } from './tweet-records';
+import { parseTweetList, type XTweet } from './x-answers';
 import { tweetUrl } from './x-links';
 import { XListCard } from './x-list-card';
 

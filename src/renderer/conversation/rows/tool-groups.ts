@@ -1,15 +1,15 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { areSame } from '@vorn/client-core/store/are-same';
-import { isGitHubGetPRCall, isGitHubListPRsCall } from '../../connectors/github/github-calls';
-import { isLinearIssueCardCall, isLinearListIssuesCall } from '../../connectors/linear/linear-calls';
-import { isSlackMessagesCall, isSlackSearchCall, isSlackUserProfileCall } from '../../connectors/slack/slack-calls';
+import { isGitHubGetPRCall, isGitHubListPRsCall } from '../../connectors/github/github-answers';
+import { isLinearIssueCardCall, isLinearListIssuesCall } from '../../connectors/linear/linear-answers';
+import { isSlackMessagesCall, isSlackSearchCall, isSlackUserProfileCall } from '../../connectors/slack/slack-answers';
 import {
   isXPostCall,
   isXTweetCardCall,
   isXTweetListCall,
   isXUserListCall,
   isXUserProfileCall,
-} from '../../connectors/x/x-calls';
+} from '../../connectors/x/x-answers';
 import { isActionMarkerCall } from '../../tools/action-markers';
 import { parseMcpCall, parseSearchTools } from '../../tools/connector-calls';
 import { describe, describeCall, isTerminalCall } from '../../tools/describe-tool';

@@ -5,7 +5,7 @@ import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { openUrl } from '../../components/ui/open-url';
 import { LineOfText } from '../../composer/line-of-text';
 import { hasReferencePanel } from '../../references/open-reference';
-import { referenceIcon, referenceLabel, referenceTabTitle } from '../../references/reference-labels';
+import { referenceIcon, referenceLabel, referenceTabTitle } from '../../references/reference-icon-and-title';
 import { referenceUrl } from '../../references/reference-url';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';

@@ -1,5 +1,5 @@
 import { CircleCheck, FileText, GitCommitHorizontal, type LucideIcon, MessageSquare } from 'lucide-react';
-import { BranchPill, DiffBit, StatePill } from '../../../connectors/github/pr-facts';
+import { BranchPill, DiffBit, StatePill } from '../../../connectors/github/pr-state-and-numbers';
 import { CommentCount, PRStateIcon } from '../../../references/pull-request-glyphs';
 import { DemoCard, DemoTile } from './demo-tile';
 import { handleOf, IDA, KAI, OLU } from './sample-team';

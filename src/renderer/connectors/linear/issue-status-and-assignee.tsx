@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { PriorityBars } from '../../references/issue-cards';
 import { StatusIcon } from '../../references/linear-glyphs';
 import { Avatar, UnassignedAvatar } from '../../references/people';
-import type { IssueDetail } from './issue-detail';
+import type { IssueDetail } from './linear-answers';
 
 const PRIORITY_LABELS = ['No priority', 'Urgent', 'High', 'Medium', 'Low'];
 

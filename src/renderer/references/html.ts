@@ -11,3 +11,23 @@ export const HTML_ELEMENTS =
 
 /** Finds tags of these elements in linear time. Captures the slash of a closing tag, the name and the attributes. */
 export const tagsOf = (names: string) => new RegExp(`<(/?)(${names})((?:[\\s/][^<>]*)?)>`, 'gi');
+
+const HTML_ENTITIES = [
+  ['&lt;', '<'],
+  ['&gt;', '>'],
+  ['&quot;', '"'],
+  ['&#39;', "'"],
+  ['&amp;', '&'], // last, so that an escaped entity is decoded only once
+] as const;
+
+const LAST_CODE_POINT = 0x10ffff;
+
+/** Decodes the entities of HTML. Slack and X escape less: their texts go through `connectors/decode-entities.ts`. */
+export function decodeEntities(text: string): string {
+  const decoded = text
+    .replace(/&#(\d+);/g, (_, digits) => characterOf(Number(digits)))
+    .replace(/&#x([\da-f]+);/gi, (_, digits) => characterOf(Number.parseInt(digits, 16)));
+  return HTML_ENTITIES.reduce((result, [entity, character]) => result.replaceAll(entity, character), decoded);
+}
+
+const characterOf = (codePoint: number) => (codePoint <= LAST_CODE_POINT ? String.fromCodePoint(codePoint) : '\ufffd');

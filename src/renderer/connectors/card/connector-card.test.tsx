@@ -3,7 +3,7 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { COLLAPSIBLE_TOGGLE_EVENT } from '../../components/ui/motion/collapsible-toggle';
 import { connectorCall } from '../sample-calls';
-import { ConnectorListCard } from './connector-list-card';
+import { ConnectorListCard } from './connector-card';
 import '../../styles/app.css';
 
 const [done, running] = (['completed', 'running'] as const).map((status) =>

@@ -4,8 +4,7 @@ import { GithubLogo } from '../../brands/github-logo';
 import { SlackLogo } from '../../brands/slack-logo';
 import { mcpReportedError } from '../reported-error';
 import { connectorCall } from '../sample-calls';
-import { ConnectorDetailCard } from './connector-detail-card';
-import { ConnectorListCard } from './connector-list-card';
+import { ConnectorDetailCard, ConnectorListCard } from './connector-card';
 
 export const title = 'Cards of connected services';
 

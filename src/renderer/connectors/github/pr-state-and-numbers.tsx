@@ -3,7 +3,7 @@ import { CircleCheck, FileText, GitCommitHorizontal, type LucideIcon, MessageSqu
 import type { PRStateKind } from '../../references/pull-request';
 import { PRStateIcon } from '../../references/pull-request-glyphs';
 import { type BoxKind, boxKinds } from './diff-boxes';
-import type { PRDetail } from './pull-request-detail';
+import type { PRDetail } from './github-answers';
 
 const PILLS: Record<PRStateKind, { label: string; style: string }> = {
   open: { label: 'Open', style: 'bg-success-ink' },

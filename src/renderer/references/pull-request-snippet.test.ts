@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { cpuTime } from '../../../tests/cpu-time';
-import { decodeEntities, prBodySnippet, stripInline } from './pull-request-text';
+import { decodeEntities } from './html';
+import { prBodySnippet, stripInline } from './pull-request-snippet';
 
 test.each([
   ['&amp;lt; is &lt;', '&lt; is <'],

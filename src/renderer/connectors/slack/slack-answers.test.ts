@@ -7,7 +7,7 @@ import {
   parseMessageSegment,
   parseSearch,
   parseUserProfile,
-} from './slack-calls';
+} from './slack-answers';
 import { parseSlackError, slackErrorMessage } from './slack-errors';
 
 const answer = (structured?: Record<string, unknown>) => connectorCall({ tool: 'mcp_slack_read_channel', structured });

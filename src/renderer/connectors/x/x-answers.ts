@@ -1,8 +1,44 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { asList, asNumber, asRecord, asShortText, asText } from '../../references/outside-record';
-import { mcpStructured } from '../../tools/connector-calls';
+import { callToolName, mcpStructured } from '../../tools/connector-calls';
+import { makeCardDetector } from '../card-detector';
 import { decodeEntities } from '../decode-entities';
 import { oncePerCall } from '../once-per-call';
-import { buildAuthorCore, hasNextPage, type XAuthor } from './user-records';
+import { hasXError } from './x-errors';
+
+const LIST_TOOLS: ReadonlySet<string> = new Set([
+  'mcp_x_search_tweets',
+  'mcp_x_get_user_timeline',
+  'mcp_x_get_my_timeline',
+  'mcp_x_get_my_notifications',
+]);
+const USER_LIST_TOOLS: ReadonlySet<string> = new Set([
+  'mcp_x_get_my_followers',
+  'mcp_x_get_user_following',
+  'mcp_x_get_tweet_engagers',
+]);
+
+/** Every answer gets a card. One without a tweet has a card that says so. */
+const detect = (claims: string | ReadonlySet<string> | ((tc: ToolCallInfo) => boolean)) =>
+  makeCardDetector(claims, mcpStructured, hasXError);
+
+export const isXTweetCardCall = detect('mcp_x_get_tweet');
+export const isXUserProfileCall = detect((tc) => profileToolName(tc) !== null);
+export const isXPostCall = detect((tc) => postToolName(tc) !== null);
+export const isXTweetListCall = detect(LIST_TOOLS);
+export const isXUserListCall = detect(USER_LIST_TOOLS);
+
+export function postToolName(tc: ToolCallInfo): 'post_tweet' | 'post_thread' | null {
+  const name = callToolName(tc);
+  if (name === 'mcp_x_post_tweet') return 'post_tweet';
+  return name === 'mcp_x_post_thread' ? 'post_thread' : null;
+}
+
+export function profileToolName(tc: ToolCallInfo): 'get_me' | 'get_user' | null {
+  const name = callToolName(tc);
+  if (name === 'mcp_x_get_me') return 'get_me';
+  return name === 'mcp_x_get_user' ? 'get_user' : null;
+}
 
 /** A picture or video. At least one of the two addresses is set. */
 export interface XMedia {
@@ -156,4 +192,81 @@ function resolveMetrics(record: unknown): XMetrics | undefined {
 function resolveReference(record: unknown, type: 'quoted' | 'replied_to', { tweets }: Includes): Json | undefined {
   const reference = asList(asRecord(record)?.referenced_tweets)?.find((item) => asRecord(item)?.type === type);
   return tweets.get(asText(asRecord(reference)?.id) || '');
+}
+
+export interface XAuthor {
+  id: string;
+  /** The handle, without "@". */
+  username: string;
+  name: string;
+  verified: boolean;
+  /** The kind of the badge, like "business". */
+  verifiedType?: string;
+  profileImageUrl?: string;
+}
+
+export interface XUser extends XAuthor {
+  description?: string;
+  createdAt?: string;
+  followersCount?: number;
+  followingCount?: number;
+  /** What the person did with a tweet, like "liked". */
+  engagement?: readonly string[];
+  isFollowing?: true;
+  followsYou?: true;
+}
+
+export interface XUserList {
+  users: readonly XUser[];
+  hasMore: boolean;
+}
+
+/** Returns null when the answer has no user. */
+export const parseUserDetail = oncePerCall((call) => buildUser(mcpStructured(call)?.data));
+
+export const parseUserList = oncePerCall((call): XUserList | null => {
+  const envelope = mcpStructured(call);
+  if (!envelope) return null;
+  const rows = asList(envelope.data) ?? asList(envelope.engagers);
+  if (rows) return { users: rows.map(buildUser).filter((user) => user !== null), hasMore: hasNextPage(envelope) };
+  return 'meta' in envelope ? { users: [], hasMore: false } : null;
+});
+
+export const hasNextPage = ({ meta }: Record<string, unknown>) => asText(asRecord(meta)?.next_token) !== undefined;
+
+export function buildAuthorCore(record: unknown): XAuthor | null {
+  const user = asRecord(record);
+  const [id, username, name] = [asShortText(user?.id), asShortText(user?.username), asShortText(user?.name)];
+  if (!user || id === undefined || username === undefined || name === undefined) return null;
+  const type = asText(user.verified_type);
+  const verifiedType = type === 'none' ? undefined : type;
+  return {
+    id,
+    username,
+    name,
+    verified: user.verified === true || verifiedType !== undefined,
+    verifiedType,
+    profileImageUrl: asText(user.profile_image_url),
+  };
+}
+
+function buildUser(record: unknown): XUser | null {
+  const author = buildAuthorCore(record);
+  const user = asRecord(record);
+  if (!author || !user) return null;
+  const metrics = asRecord(user.public_metrics);
+  const engagement = asList(user.engagement)
+    ?.map(asShortText)
+    .filter((kind) => kind !== undefined);
+  const connections = asList(user.connection_status);
+  return {
+    ...author,
+    description: asText(user.description),
+    createdAt: asShortText(user.created_at),
+    followersCount: asNumber(metrics?.followers_count),
+    followingCount: asNumber(metrics?.following_count),
+    engagement: engagement?.length ? engagement : undefined,
+    isFollowing: connections?.includes('following') || undefined,
+    followsYou: connections?.includes('followed_by') || undefined,
+  };
 }

@@ -1,5 +1,5 @@
 import { beginningOf } from '@vorn/gateway-api/cut-short';
-import { HTML_ELEMENTS, tagsOf } from './html-tags';
+import { decodeEntities, HTML_ELEMENTS, tagsOf } from './html';
 
 // Pull requests bring titles and bodies as GitHub stores them: markdown with HTML in it.
 
@@ -14,27 +14,7 @@ const BARE_LINK = /<(https?:[^\s<>]+)>/gi;
 const EMPHASIS = /([\p{L}\p{N}]_+(?=[\p{L}\p{N}]))|[*_`]+|~~+/gu;
 const NOISE_LINE = /^(?:\[\/\/\]: #|--!?>|<br\s*\/?>)/i;
 const HEADING_LINE = /^(?:#{1,6}\s+\S|<h[1-6][ >].*<\/h[1-6]>$)/i;
-const HTML_ENTITIES = [
-  ['&lt;', '<'],
-  ['&gt;', '>'],
-  ['&quot;', '"'],
-  ['&#39;', "'"],
-  ['&amp;', '&'], // last, so that an escaped entity is decoded only once
-] as const;
-
-const LAST_CODE_POINT = 0x10ffff;
-
 export const stripAll = (text: string, pattern: RegExp) => text.replace(pattern, ' ');
-
-/** Decodes the entities of HTML. Slack and X escape less: their texts go through `connectors/decode-entities.ts`. */
-export function decodeEntities(text: string): string {
-  const decoded = text
-    .replace(/&#(\d+);/g, (_, digits) => characterOf(Number(digits)))
-    .replace(/&#x([\da-f]+);/gi, (_, digits) => characterOf(Number.parseInt(digits, 16)));
-  return HTML_ENTITIES.reduce((result, [entity, character]) => result.replaceAll(entity, character), decoded);
-}
-
-const characterOf = (codePoint: number) => (codePoint <= LAST_CODE_POINT ? String.fromCodePoint(codePoint) : '\ufffd');
 
 /** Returns a line of markdown as plain text. */
 export function stripInline(line: string): string {
