@@ -1,6 +1,6 @@
 import { isAbsolute } from 'node:path';
 import { systemClock } from '@vorn/gateway-api/clock';
-import { isRasterImagePath } from '@vorn/shared/media-types';
+import { isRasterImagePath } from '@vorn/gateway-api/mime-types';
 import type { Desktop } from '@vorn/shell/desktop';
 import { messageOf } from '@vorn/shell/message-of';
 import type { Bridge } from '../bridge';

@@ -1,6 +1,6 @@
 import { open, readFile, stat } from 'node:fs/promises';
+import { MAX_PDF_PREVIEW_BYTES, PDF_MIME } from '@vorn/gateway-api/mime-types';
 import type { ReadFileBytesResult } from '@vorn/shared/bridge';
-import { MAX_PDF_PREVIEW_BYTES, PDF_MIME } from '@vorn/shared/media-types';
 import { onDisk } from '@vorn/shell/file-names';
 import { imageMimeFromBuffer } from '../image-format';
 import { expandHome } from './expand-home';

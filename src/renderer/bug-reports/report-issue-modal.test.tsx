@@ -10,8 +10,7 @@ import { useStore } from '../store/app-store';
 import { bindAppStore } from '../store/bound-app-store';
 import { credential } from '../store/gateway/session-credential';
 import { sessionStateDefaults } from '../store/sign-in/session-defaults';
-import { runReportIssue } from './bug-report';
-import { ReportIssueModal } from './report-issue-modal';
+import { ReportIssueModal, runReportIssue } from './report-issue-modal';
 import '../styles/app.css';
 
 bindAppStore(useStore);

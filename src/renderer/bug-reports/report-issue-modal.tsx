@@ -1,4 +1,5 @@
 import { errorMessage, HttpError } from '@vorn/gateway-api/http-error';
+import type { BugReportSaveResult } from '@vorn/shared/bridge';
 import { Bug } from 'lucide-react';
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../components/ui/controls/button';
@@ -10,13 +11,7 @@ import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
 import { logHttpError } from '../store/gateway/log-http-error';
 import { credential } from '../store/gateway/session-credential';
-import {
-  type BugReportArgs,
-  collectStoreSnapshot,
-  nextPaint,
-  runSaveBugReportWithToast,
-  uploadBugReport,
-} from './bug-report';
+import { type BugReportArgs, collectStoreSnapshot, saveBugReport, uploadBugReport } from './report-contents';
 
 /**
  * How long the dialog is hidden at most while a report is sent. The screenshot takes less, but sending may take longer,
@@ -169,3 +164,39 @@ function ReportIssue({ onClose }: { onClose(): void }) {
     </Modal>
   );
 }
+
+/** Saves the report, and tells the user how that went. `area` begins the lines of the log. */
+async function runSaveBugReportWithToast(args: BugReportArgs, area = 'bugreport'): Promise<BugReportSaveResult> {
+  const { addToast } = useStore.getState();
+  const toast = { type: 'info', outlivesSession: true } as const; // the file remains after a sign-out
+  let result: BugReportSaveResult;
+  try {
+    result = await saveBugReport(args);
+  } catch (error) {
+    console.error(`[${area}] save threw:`, error);
+    addToast({ ...toast, type: 'error', title: 'Failed to save bug report' });
+    return { saved: false, error: error instanceof Error ? error.message : String(error) };
+  }
+  if (result.saved) {
+    const { path } = result;
+    const onClick = () => void desktopBridge.showItemInFolder(path);
+    addToast({ ...toast, title: 'Bug report saved', description: path, onClick });
+  } else if (result.error) {
+    console.error(`[${area}] save failed:`, result.error);
+    addToast({ ...toast, type: 'error', title: 'Failed to save bug report', description: result.error });
+  }
+  return result;
+}
+
+/** For screens without the dialog: saves a report with a picture of them. */
+export async function runReportIssue() {
+  const snapshot = collectStoreSnapshot(useStore.getState());
+  await runSaveBugReportWithToast({ note: '', snapshot, includeScreenshot: true }, 'runReportIssue');
+}
+
+/** Resolves when the latest changes are on the screen. Hidden windows draw nothing, so it waits for 100 ms at most. */
+const nextPaint = () =>
+  new Promise<void>((painted) => {
+    setTimeout(painted, 100);
+    requestAnimationFrame(() => requestAnimationFrame(() => painted()));
+  });

@@ -1,5 +1,5 @@
 import { plainTextOf } from '@vorn/client-core/text/text-form';
-import { isPdfMime } from '@vorn/shared/media-types';
+import { isPdfMime } from '@vorn/gateway-api/mime-types';
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
 import { Download, FileX, GlobeOff } from 'lucide-react';
 import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';

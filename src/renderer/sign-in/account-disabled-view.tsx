@@ -1,6 +1,5 @@
 import { useStore } from '../store/app-store';
-import { GateButton } from './gate';
-import { LockScreen } from './lock-screen';
+import { GateButton, LockScreen } from './gate';
 
 export function AccountDisabledView() {
   return (

@@ -1,11 +1,10 @@
 import { useEffect, useState } from 'react';
-import { runReportIssue } from '../bug-reports/bug-report';
+import { runReportIssue } from '../bug-reports/report-issue-modal';
 import { openUrl } from '../components/ui/open-url';
 import { useStore } from '../store/app-store';
 import { restartNow } from '../store/notices/restart-now';
 import { usePolicyBricks } from '../store/sign-in/stage';
-import { GateButton, GateLink } from './gate';
-import { LockScreen } from './lock-screen';
+import { GateButton, GateLink, LockScreen } from './gate';
 
 /** How long the button says "Checking…". A check like this one doesn't report that it found no update. */
 const CHECK_TIMEOUT_MS = 30_000;

@@ -1,5 +1,5 @@
+import { isRasterImagePath } from '@vorn/gateway-api/mime-types';
 import type { DetectedEditor } from '@vorn/shared/bridge';
-import { isRasterImagePath } from '@vorn/shared/media-types';
 import { CodeXml, ExternalLink, FilePlus, FolderOpen, FolderPlus, Image, Pencil, Trash2 } from 'lucide-react';
 import type { ContextMenuItem } from '../../components/ui/menus/context-menu';
 import { parentDirOf, type TreeEntryRow } from '../../store/files/tree-controller';

@@ -1,4 +1,4 @@
-import { isPdfMime, MAX_PDF_PREVIEW_BYTES } from '@vorn/shared/media-types';
+import { isPdfMime, isTextMime, MAX_PDF_PREVIEW_BYTES } from '@vorn/gateway-api/mime-types';
 import { Download, FileX } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
@@ -12,7 +12,7 @@ import { useResource } from '../../store/files/use-resource';
 import { SavableFile } from './file-card';
 import { ImageViewer } from './image-viewer';
 import { PdfViewer } from './pdf-viewer';
-import { isTextMime, readTextPreview, type TextPreview } from './text-preview';
+import { readTextPreview, type TextPreview } from './text-preview';
 import { useKeyScroller } from './use-key-scroller';
 
 interface BlobViewerProps {

@@ -2,17 +2,6 @@
 export const TEXT_PREVIEW_MAX_BYTES = 400_000;
 export const TEXT_PREVIEW_MAX_CHARS = 200_000;
 
-const TEXT_MIMES: ReadonlySet<string> = new Set([
-  'application/json',
-  'application/xml',
-  'application/yaml',
-  'application/x-yaml',
-  'application/javascript',
-  'application/x-sh',
-]);
-
-export const isTextMime = (mime: string) => mime.startsWith('text/') || TEXT_MIMES.has(mime);
-
 export interface TextPreview {
   content: string;
   isTruncated: boolean;

@@ -1,10 +1,11 @@
 import type { GatewayCall } from '@vorn/client-core/store/test-store';
+import { ModelOptionSchema } from '@vorn/gateway-api/models';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
-import { ModelsContent } from './models';
+import { buildSubagentSelection, ModelsContent } from './models';
 import '../../styles/app.css';
 
 const model = (name: string, fields: object = {}) => ({
@@ -95,4 +96,18 @@ test('how a model thinks is saved once subagents run on it, and from then on at 
   vi.spyOn(console, 'error').mockReturnValue();
   await thinking.click();
   await expect.element(thinking).toHaveAttribute('aria-pressed', 'false');
+});
+
+const switched = { ...reasons, has_thinking_toggle: true, supports_reasoning_pro: true };
+
+test.each([
+  ['thinks always', reasons, { thinking: false }, [true, 'high', false]],
+  ['knows the effort no more', reasons, { effort: 'extreme' }, [true, undefined, false]],
+  ['was not told to think', switched, { effort: 'low', pro: true }, [false, undefined, false]],
+  ['was told all', switched, { thinking: true, effort: 'low', pro: true }, [true, 'low', true]],
+  ['never thinks', {}, { thinking: true, effort: 'low', pro: true }, [false, undefined, false]],
+])('subagents on a model that %s', (_, fields, staged, expected) => {
+  const option = ModelOptionSchema.parse(model('Finch', fields));
+  const { enableThinking, reasoningEffort, reasoningPro } = buildSubagentSelection(option, staged);
+  expect([enableThinking, reasoningEffort, reasoningPro]).toEqual(expected);
 });

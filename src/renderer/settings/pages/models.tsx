@@ -1,5 +1,5 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import type { ModelOption } from '@vorn/gateway-api/models';
+import type { ModelOption, SubagentSelection } from '@vorn/gateway-api/models';
 import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { ModelBrandIcon } from '../../brands/model-brand-icon';
 import { brandForModelId } from '../../brands/model-brands';
@@ -11,7 +11,6 @@ import { useComposerModel } from '../../composer/models/use-composer-model';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { SectionHeader, SettingsBlock, SettingsRow } from '../rows';
-import { buildSubagentSelection, type StagedReasoning, savedReasoning } from './subagent-selection';
 
 /** How many models are drawn at first. Hundreds at once would block the page. */
 const FIRST_ROWS = 20;
@@ -111,6 +110,31 @@ function SubagentModelMenu({ models }: Models) {
       />
     </Dropdown>
   );
+}
+
+/** How subagents reason with a model. Only what the user has chosen is set. */
+interface StagedReasoning {
+  thinking?: boolean;
+  effort?: string;
+  pro?: boolean;
+}
+
+/** Returns the saved reasoning of a model; nothing if subagents run on another one. */
+const savedReasoning = (saved: SubagentSelection | null, modelId: string | null): StagedReasoning =>
+  saved?.modelId === modelId
+    ? { thinking: saved.enableThinking, effort: saved.reasoningEffort, pro: saved.reasoningPro }
+    : {};
+
+/** Makes the selection for a model, without anything that the model doesn't support. */
+export function buildSubagentSelection(model: ModelOption, staged: StagedReasoning): SubagentSelection {
+  const enableThinking = model.supportsReasoning && (!model.hasThinkingToggle || staged.thinking === true);
+  const effort = enableThinking ? (staged.effort ?? model.defaultReasoningEffort) : undefined;
+  return {
+    modelId: model.modelId,
+    enableThinking,
+    reasoningEffort: effort !== undefined && model.reasoningEfforts.includes(effort) ? effort : undefined,
+    reasoningPro: enableThinking && model.supportsReasoningPro && staged.pro === true,
+  };
 }
 
 /** The models of a tier, each with a switch that offers it in the composer. */

@@ -2,7 +2,7 @@ import { awaitedAnswer } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { TodoItemSchema } from '@vorn/gateway-api/dashboard';
 import { afterEach, expect, test, vi } from 'vitest';
-import { collectStoreSnapshot, uploadBugReport } from '../../bug-reports/bug-report';
+import { collectStoreSnapshot, uploadBugReport } from '../../bug-reports/report-contents';
 import { startTodoThread } from '../../screens/home/tasks/start-todo-thread';
 import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';

@@ -1,10 +1,10 @@
-import { lowercaseExtension } from '@vorn/gateway-api/mime-types';
 import {
   isBrowserRenderableImagePath,
   isPdfMime,
   isRasterImageMime,
+  lowercaseExtension,
   MAX_PDF_PREVIEW_BYTES,
-} from '@vorn/shared/media-types';
+} from '@vorn/gateway-api/mime-types';
 import { fsList, fsRead, fsStat } from '@vorn/toolbox-protocol/files';
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
 import { watchLocalPath } from '../../devices/local-watch';
