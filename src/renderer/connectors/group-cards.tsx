@@ -8,8 +8,8 @@ import { SlackMessageSegmentCard } from './slack/slack-messages-card';
 import { SlackUserProfileCard } from './slack/slack-profile-card';
 import { SlackSearchResultsCard } from './slack/slack-search-card';
 import { XGetTweetCard, XPostTweetCard } from './x/tweet-cards';
-import { XListTweetsCard } from './x/x-list-tweets-card';
-import { XUserListCard, XUserProfileCard } from './x/x-user-cards';
+import { XListTweetsCard, XUserListCard } from './x/x-list-cards';
+import { XUserProfileCard } from './x/x-profile-card';
 
 type GroupCard = (tcs: readonly ToolCallInfo[], collapsed: boolean) => ReactNode;
 

@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { mcpStructured } from '../../tools/connector-calls';
-import { errorReader, type ServiceError } from '../service-error';
+import { errorReader, type ServiceError } from '../slack-and-x-errors';
 
 const readError = errorReader('Slack', {
   NOT_FOUND: 'Not found on Slack — the user, channel, or message may not exist or be inaccessible.',

@@ -1,6 +1,6 @@
 import { Bookmark, Heart, type LucideIcon, MessageCircle, Repeat2, Share } from 'lucide-react';
 import { openUrl } from '../../components/ui/open-url';
-import { formatCount } from './tweet-format';
+import { formatCount } from './tweet-counts-and-times';
 import { ViewsIcon } from './views-icon';
 import type { XMetrics } from './x-answers';
 import { intentLike, intentRetweet } from './x-links';

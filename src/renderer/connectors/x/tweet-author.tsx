@@ -1,7 +1,7 @@
 import { BadgeCheck } from 'lucide-react';
 import { OutsideLink } from '../../references/outside-link';
 import { PersonPicture } from '../outside-picture';
-import { relativeTweetTime } from './tweet-format';
+import { relativeTweetTime } from './tweet-counts-and-times';
 import type { XAuthor } from './x-answers';
 import { profileUrl } from './x-links';
 

@@ -1,45 +1,11 @@
-import { hasLongWord } from '../../components/ui/long-word';
-import { quickToDraw } from '../../components/ui/quick-text';
 import { webLinkProps } from '../../references/open-reference';
 import { EngagementRow } from './engagement-row';
 import { AuthorLine, AuthorName, TweetAvatar, UserHandle } from './tweet-author';
-import { absoluteTweetTime, formatCount } from './tweet-format';
+import { absoluteTweetTime, formatCount } from './tweet-counts-and-times';
 import { TweetMedia } from './tweet-media';
-import { hrefFor, type TweetTextOptions, tweetTextParts } from './tweet-text';
+import { TweetText } from './tweet-text';
 import type { XQuotedTweet, XTweet } from './x-answers';
 import { tweetUrl } from './x-links';
-
-interface TweetTextProps extends TweetTextOptions {
-  text: string;
-  className?: string;
-}
-
-/** The text of a tweet. Its names, tags and addresses are links. */
-export function TweetText({ text, className = '', ...options }: TweetTextProps) {
-  const parts = tweetTextParts(quickToDraw(text), options);
-  return (
-    <p
-      className={`max-w-measure wrap-anywhere whitespace-pre-wrap ${parts.some(hasLongWord) ? 'letters-apart' : ''} ${className}`}
-    >
-      {parts.map((part, index) =>
-        index % 2 === 0 ? (
-          part
-        ) : (
-          <a
-            // biome-ignore lint/suspicious/noArrayIndexKey: a text never changes
-            key={index}
-            href={hrefFor(part)}
-            target="_blank"
-            rel="noopener noreferrer"
-            className="text-x-accent decoration-x-accent/40 underline decoration-1 underline-offset-2 hover:decoration-current"
-          >
-            {part}
-          </a>
-        ),
-      )}
-    </p>
-  );
-}
 
 interface TweetBodyProps {
   tweet: XTweet;

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { cpuTime } from '../../../../tests/cpu-time';
-import { absoluteTweetTime, engagementLabel, formatCount, joinedDate, relativeTweetTime } from './tweet-format';
+import { absoluteTweetTime, formatCount, relativeTweetTime } from './tweet-counts-and-times';
 import { hrefFor, tweetTextParts } from './tweet-text';
+import { engagementLabel } from './x-list-cards';
+import { joinedDate } from './x-profile-card';
 
 test.each([
   [undefined, ''],

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { connectorCall } from '../sample-calls';
 import { threadHeader, tweetHeader } from './tweet-cards';
-import { listHeader } from './x-list-card';
-import { profileHeader } from './x-user-cards';
+import { listHeader } from './x-list-cards';
+import { profileHeader } from './x-profile-card';
 
 type Answer = Partial<Parameters<typeof connectorCall>[0]>;
 

@@ -3,7 +3,7 @@ import { isToolError } from '@vorn/client-core/feed/tool-call-state';
 import { parseJson } from '@vorn/gateway-api/http-error';
 import { asRecord } from '../../references/outside-record';
 import { oncePerCall } from '../once-per-call';
-import { errorReader, type ServiceError } from '../service-error';
+import { errorReader, type ServiceError } from '../slack-and-x-errors';
 
 const readError = errorReader('X', {
   TIER_REQUIRED: 'This action needs a higher X API access tier.',

@@ -1,4 +1,6 @@
 import { cutShort } from '@vorn/gateway-api/cut-short';
+import { hasLongWord } from '../../components/ui/long-word';
+import { quickToDraw } from '../../components/ui/quick-text';
 import { cashtagUrl, hashtagUrl, profileUrl } from './x-links';
 
 /** Addresses, mentions, hashtags and cashtags. */
@@ -46,4 +48,36 @@ export function tweetTextParts(text: string, options: TweetTextOptions): string[
   const parts = (stripLeadingMentions ? cut.replace(LEADING_MENTIONS, '') : cut).split(ENTITY);
   const linked = 2 * MAX_LINKS;
   return parts.length > linked ? [...parts.slice(0, linked), parts.slice(linked).join('')] : parts;
+}
+
+interface TweetTextProps extends TweetTextOptions {
+  text: string;
+  className?: string;
+}
+
+/** The text of a tweet. Its names, tags and addresses are links. */
+export function TweetText({ text, className = '', ...options }: TweetTextProps) {
+  const parts = tweetTextParts(quickToDraw(text), options);
+  return (
+    <p
+      className={`max-w-measure wrap-anywhere whitespace-pre-wrap ${parts.some(hasLongWord) ? 'letters-apart' : ''} ${className}`}
+    >
+      {parts.map((part, index) =>
+        index % 2 === 0 ? (
+          part
+        ) : (
+          <a
+            // biome-ignore lint/suspicious/noArrayIndexKey: a text never changes
+            key={index}
+            href={hrefFor(part)}
+            target="_blank"
+            rel="noopener noreferrer"
+            className="text-x-accent decoration-x-accent/40 underline decoration-1 underline-offset-2 hover:decoration-current"
+          >
+            {part}
+          </a>
+        ),
+      )}
+    </p>
+  );
 }

@@ -30,16 +30,3 @@ export function absoluteTweetTime(iso: string | undefined): string {
   if (!date) return '';
   return `${date.toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })} · ${shortDate(date, true)}`;
 }
-
-/** Returns a month like "January 2024"; an empty text for an invalid time. */
-export function joinedDate(iso: string | undefined): string {
-  return parseISO8601(iso)?.toLocaleDateString('en-US', { month: 'long', year: 'numeric' }) ?? '';
-}
-
-const ENGAGEMENT_ORDER = ['retweeted', 'quoted', 'liked'];
-
-/** Returns a text like "retweeted · liked"; null for somebody who did neither. */
-export function engagementLabel(engagement: readonly string[] = []): string | null {
-  const place = (kind: string) => ENGAGEMENT_ORDER.indexOf(kind);
-  return engagement.toSorted((a, b) => place(a) - place(b)).join(' · ') || null;
-}

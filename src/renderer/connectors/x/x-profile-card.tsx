@@ -1,64 +1,17 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
+import { parseISO8601 } from '@vorn/client-core/text/dates';
 import { Calendar } from 'lucide-react';
-import { memo } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { openUrl } from '../../components/ui/open-url';
-import { webLinkProps } from '../../references/open-reference';
 import { CardScrollRegion } from '../card/card-scroll-region';
-import { dedupeById } from '../dedupe-by-id';
 import { AuthorName, TweetAvatar, UserHandle } from './tweet-author';
-import { TweetText } from './tweet-body';
-import { engagementLabel, formatCount, joinedDate } from './tweet-format';
-import { parseUserDetail, parseUserList, profileToolName, type XUser } from './x-answers';
+import { formatCount } from './tweet-counts-and-times';
+import { TweetText } from './tweet-text';
+import { parseUserDetail, profileToolName, type XUser } from './x-answers';
 import { XDetailCard } from './x-detail-card';
 import { isCallError } from './x-errors';
 import { followUrl, profileUrl } from './x-links';
-import { XListCard } from './x-list-card';
-
-interface XUserListCardProps {
-  tcs: readonly ToolCallInfo[];
-  collapsed: boolean;
-}
-
-export function XUserListCard({ tcs, collapsed }: XUserListCardProps) {
-  const lists = tcs.map(parseUserList).filter((list) => list !== null);
-  const users = dedupeById(lists.flatMap((list) => list.users));
-  return (
-    <XListCard
-      tcs={tcs}
-      collapsed={collapsed}
-      noun="user"
-      rows={users.map((user) => <UserListRow key={user.id} user={user} />)}
-      hasMore={lists.some(({ hasMore }) => hasMore)}
-    />
-  );
-}
-
-/** Only the beginning of a description is drawn. Its two lines have room for less than this. */
-const SHOWN_CHARS = 700;
-
-const UserListRow = memo(function UserListRow({ user }: { user: XUser }) {
-  const engagement = engagementLabel(user.engagement);
-  return (
-    <div
-      {...webLinkProps(profileUrl(user.username))}
-      className="text-normal hover:bg-surface-hover duration-hover flex cursor-pointer gap-2.5 px-3 py-2 transition-colors"
-    >
-      <TweetAvatar name={user.name} profileImageUrl={user.profileImageUrl} />
-      <div className="min-w-0 flex-1">
-        <div className="flex items-center justify-between gap-4">
-          <NameAndHandle user={user} />
-          <FollowButton user={user} isPill />
-        </div>
-        {engagement && <p className="text-small text-faint pt-0.5 capitalize">{engagement}</p>}
-        {user.description && (
-          <TweetText text={user.description} maxChars={SHOWN_CHARS} className="text-primary line-clamp-2 pt-0.5" />
-        )}
-      </div>
-    </div>
-  );
-});
 
 interface XUserProfileCardProps {
   tc: ToolCallInfo;
@@ -110,7 +63,7 @@ const Stat = ({ value, label }: { value: number | undefined; label: string }) =>
     </span>
   );
 
-const NameAndHandle = ({ user, className = '' }: { user: XUser; className?: string }) => (
+export const NameAndHandle = ({ user, className = '' }: { user: XUser; className?: string }) => (
   <div className={`flex min-w-0 flex-col items-start ${className}`}>
     <AuthorName author={user} />
     <UserHandle username={user.username} className="text-normal max-w-full" />
@@ -124,7 +77,7 @@ interface FollowButtonProps {
 }
 
 /** A button to the page on which the user can follow or unfollow somebody. */
-function FollowButton({ user, isPill = false }: FollowButtonProps) {
+export function FollowButton({ user, isPill = false }: FollowButtonProps) {
   const shape = isPill ? 'rounded-full! px-3!' : '';
   if (!user.isFollowing)
     return (
@@ -151,4 +104,9 @@ export function profileHeader(tc: ToolCallInfo): string {
   if (profileToolName(tc) === 'get_me') return isRunning ? 'Loading your profile' : 'Your profile';
   const user = parseUserDetail(tc);
   return `${isRunning ? 'Loading' : 'Loaded'} ${user ? `@${user.username}` : 'profile'}`;
+}
+
+/** Returns a month like "January 2024"; an empty text for an invalid time. */
+export function joinedDate(iso: string | undefined): string {
+  return parseISO8601(iso)?.toLocaleDateString('en-US', { month: 'long', year: 'numeric' }) ?? '';
 }
