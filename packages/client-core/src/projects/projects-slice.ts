@@ -32,7 +32,7 @@ type PatchableField = (typeof PATCHABLE_FIELDS)[number];
 /** Later than any time that the service writes. */
 const FOREVER = '9999';
 
-export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, uuid, clock, delivery, saveShared }) => {
+export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock, delivery, saveShared }) => {
   const inTurn = takeTurns(clock);
   const edits = new ConfirmedValues<VProject[PatchableField]>();
   /** When each removed project was last changed. Older versions don't bring it back. */
@@ -98,11 +98,11 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, uuid,
           all.find(
             (one) => !earlier.has(one.id) && one.name === name && one.icon === icon && one.description === description,
           ) ?? null;
-        const creation = delivery.deliver('projects', {
-          send: () => projects.create(ports.http, input, uuid()),
+        const creation = delivery.deliverNew('projects', JSON.stringify(input), (id) => ({
+          send: () => projects.create(ports.http, input, id),
           find: async () => findIn((await projects.listAll(ports.http)).items),
           told: () => findIn(get().projects),
-        });
+        }));
         ports.holdWindowFor?.(creation, { text: input.name ?? '', threadId: null });
         const project = await creation;
         // A push may have brought the project already, and what became of it since.

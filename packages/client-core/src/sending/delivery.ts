@@ -20,10 +20,12 @@ const LOOK_PAUSE_MS = 2000;
  * arrived all the same. So each waits here until it is known to be there, refused, or known not to be there, however
  * long that takes. Only then does the next one of its line leave.
  */
-export function createDelivery(clock: Clock) {
+export function createDelivery(clock: Clock, uuid: () => string) {
   const ending = new AbortController();
   /** What was last handed over in each line, until its fate is known. */
   const lastInLine = new Map<string, Promise<unknown>>();
+  /** The ids of what came back, by its line and content. */
+  const returnedIds = new Map<string, string>();
 
   async function settle<Receipt>({ send, find, told = () => null }: Handover<Receipt>): Promise<Receipt> {
     ending.signal.throwIfAborted();
@@ -52,17 +54,38 @@ export function createDelivery(clock: Clock) {
     }
   }
 
+  /** Rejects if the gateway doesn't have it. All that waits behind it in its line then comes back with it. */
+  function deliver<Receipt>(line: string, thing: Handover<Receipt>): Promise<Receipt> {
+    const before = lastInLine.get(line);
+    const fate = before === undefined ? settle(thing) : before.then(() => settle(thing));
+    lastInLine.set(line, fate);
+    const leave = () => {
+      if (lastInLine.get(line) === fate) lastInLine.delete(line);
+    };
+    fate.then(leave, leave);
+    return fate;
+  }
+
   return {
-    /** Rejects if the gateway doesn't have it. All that waits behind it in its line then comes back with it. */
-    deliver<Receipt>(line: string, thing: Handover<Receipt>): Promise<Receipt> {
-      const before = lastInLine.get(line);
-      const fate = before === undefined ? settle(thing) : before.then(() => settle(thing));
-      lastInLine.set(line, fate);
-      const leave = () => {
-        if (lastInLine.get(line) === fate) lastInLine.delete(line);
-      };
-      fate.then(leave, leave);
-      return fate;
+    deliver,
+    /**
+     * For what has no id yet. If it came back, it may still arrive: handed over again with the same `content`, it has the
+     * same id, and is there only once.
+     */
+    async deliverNew<Receipt>(
+      line: string,
+      content: string,
+      thing: (id: string) => Handover<Receipt>,
+    ): Promise<Receipt> {
+      const name = `${line} ${content}`;
+      const id = returnedIds.get(name) ?? uuid();
+      returnedIds.delete(name);
+      try {
+        return await deliver(line, thing(id));
+      } catch (error) {
+        returnedIds.set(name, id);
+        throw error;
+      }
     },
     /** Gives back all that has not arrived for certain: the next session may be another user's. */
     end: () => ending.abort(),

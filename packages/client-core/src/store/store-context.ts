@@ -57,13 +57,14 @@ export interface StoreContext {
 
 export function createStoreContext(ports: StorePorts, modules: Partial<StoreModules> = {}): StoreContext {
   const sessionClock = createSessionClock(ports.clock ?? systemClock);
+  const uuid = resolveUuidMint(ports);
   return {
     ports,
     events: new VornStoreEventBus(),
     modules: { ...moduleDefaults, ...modules },
-    uuid: resolveUuidMint(ports),
+    uuid,
     clock: sessionClock,
-    delivery: createDelivery(sessionClock),
+    delivery: createDelivery(sessionClock, uuid),
     saveShared: createSharedSaves({
       clock: sessionClock,
       inOneWindow: ports.inOneWindow ?? takeTurnsByName(),

@@ -1,6 +1,6 @@
 import { type GoalPart, goalTexts } from '@vorn/client-core/threads/goals-slice';
 import type { Goal } from '@vorn/gateway-api/goals';
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useEffect, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { useStore } from '../../store/app-store';
 import { useDraftText } from '../../store/unsaved-texts/draft-text';
@@ -23,10 +23,17 @@ const PARTS: readonly GoalPart[] = ['objective', 'successConditions'];
 /** A form that stands in place of the goal while the user edits it. */
 export function GoalForm({ threadId, goal, onSave, onLeave }: GoalFormProps) {
   const [isSaving, setIsSaving] = useState(false);
+  /** Whether nothing was typed since "Save". */
+  const [isFinished, setIsFinished] = useState(false);
   const stored = goalTexts(goal);
   const placeOf = (part: GoalPart): TextPlace => `${part}:${threadId}:${goal.id}`;
   const [objective, setObjective] = useDraftText(placeOf('objective'), stored.objective);
   const [conditions, setConditions] = useDraftText(placeOf('successConditions'), stored.successConditions);
+  const isStored = useStore(({ unsavedTexts }) => PARTS.every((part) => !unsavedTexts[placeOf(part)]));
+  // What could not be saved at once is saved when the gateway is back.
+  useEffect(() => {
+    if (isFinished && isStored) onLeave();
+  }, [isFinished, isStored, onLeave]);
   const leave = () => {
     for (const part of PARTS) useStore.getState().setUnsavedText(placeOf(part), null);
     onLeave();
@@ -34,10 +41,9 @@ export function GoalForm({ threadId, goal, onSave, onLeave }: GoalFormProps) {
   const save = async () => {
     if (isSaving || !objective.trim()) return;
     setIsSaving(true);
-    const saves = PARTS.map((part) => saveDraft(placeOf(part), (text, known) => onSave(part, text, known)));
-    const areSaved = await Promise.all(saves);
+    setIsFinished(true);
+    await Promise.all(PARTS.map((part) => saveDraft(placeOf(part), (text, known) => onSave(part, text, known))));
     setIsSaving(false);
-    if (areSaved.every(Boolean)) onLeave();
   };
   const leaveByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
@@ -53,6 +59,7 @@ export function GoalForm({ threadId, goal, onSave, onLeave }: GoalFormProps) {
     <div
       role="none"
       onKeyDown={leaveByKey}
+      onChange={() => setIsFinished(false)}
       className="rounded-card border-line bg-surface-raised mb-1 flex flex-col gap-2 border p-2.5"
     >
       <label className={LABEL_LOOK}>

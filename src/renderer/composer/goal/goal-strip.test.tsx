@@ -5,6 +5,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
+import { answers } from '../../store/gateway/answers';
 import { openTestWindow } from '../../store/test-window';
 import { GoalStrip } from './goal-strip';
 import '../../styles/app.css';
@@ -59,6 +60,23 @@ test('an edit that the gateway refuses stays, also while something else takes it
   await expect.element(page.getByText('No seat is sold twice, nor given away')).toBeVisible();
   await expect.element(objective()).not.toBeInTheDocument();
   expect(calls.at(-1)?.body).toEqual({ objective: 'No seat is sold twice, nor given away' });
+});
+
+test('an edit that is saved once the gateway is back closes the form', async () => {
+  let isAway = true;
+  await showGoal(({ body }) => {
+    if (isAway) throw new TypeError('Failed to fetch');
+    return { id: 'goal', ...wireGoal, ...(body as object) };
+  });
+  await button('Edit goal').click();
+  await conditions().fill('The purser agrees');
+  await button('Save').click();
+  await expect.poll(() => useStore.getState().toasts).toMatchObject([{ type: 'error' }]);
+  await expect.element(conditions()).toHaveValue('The purser agrees');
+  isAway = false;
+  answers.noteOutage();
+  answers.tellOfAnswer();
+  await expect.element(conditions()).not.toBeInTheDocument();
 });
 
 test('what is typed on while the gateway saves is not lost, and nothing else is overwritten', async () => {
