@@ -14,7 +14,7 @@ import { Editor, type EditorSize } from './editor/editor';
 import { focusComposerAtEnd, useEditorFocus } from './editor/use-editor-focus';
 import { usePlaceholder } from './editor/use-placeholder';
 import { useTypingCapture } from './editor/use-typing-capture';
-import { GoalBar } from './goal/goal-bar';
+import { GoalBar } from './goal/goal-mode-bar';
 import { GoalStrip } from './goal/goal-strip';
 import { QueuedMessagesTray } from './queue/queued-messages-tray';
 import { SecretWarningModal } from './secret-warning-modal';

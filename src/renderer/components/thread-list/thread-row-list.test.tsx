@@ -11,10 +11,9 @@ import { lookBeforeClicks } from '../../keys/test-look';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { openTestWindow } from '../../store/test-window';
-import { SelectionActionBar } from './selection-action-bar';
+import { SelectionActionBar, useSelectionActions } from './selection-action-bar';
 import { ThreadRowList } from './thread-row-list';
 import { groupThreadsByTime } from './thread-time-groups';
-import { useSelectionActions } from './use-selection-actions';
 import '../../styles/app.css';
 
 lookBeforeClicks();

@@ -18,8 +18,9 @@ import { useMinute } from '../ui/use-minute';
 import { Grid, GridGroup } from './grid';
 import { ProjectThreadRow, ROW_PX, RowScope } from './project-thread-row';
 import type { ThreadTimeGroup } from './thread-time-groups';
-import { useRowClicks, useRowTicks } from './use-row-clicks';
+import { useRowClicks } from './use-row-clicks';
 import { useRowKeys } from './use-row-keys';
+import { useRowTicks } from './use-row-ticks';
 
 interface ThreadRowListProps {
   /** Groups as `groupThreadsByTime` returns them. */

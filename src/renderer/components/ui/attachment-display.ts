@@ -1,4 +1,3 @@
-import { cutShort } from '@vorn/gateway-api/cut-short';
 import { type BlobIconKind, blobIconKind } from '@vorn/gateway-api/mime-types';
 import { File, FileArchive, FileText, Image, type LucideIcon } from 'lucide-react';
 
@@ -18,8 +17,3 @@ export const isPdf = (name: string) => extensionOf(name).toLowerCase() === 'pdf'
 
 /** Returns the label that is shown for a file without a preview. */
 export const fileExtBadge = (name: string) => [...extensionOf(name).toUpperCase()].slice(0, 4).join('') || 'FILE';
-
-/** The beginning of a pasted text, on one line. */
-export function pastePreview(text: string, max = 40): string {
-  return cutShort(text.replace(/\s+/g, ' ').trim(), max);
-}

@@ -2,7 +2,6 @@ import type { ModelOption } from '@vorn/gateway-api/models';
 import { CircleAlert, Sparkles, Zap } from 'lucide-react';
 import { ModelBrandIcon } from '../../brands/model-brand-icon';
 import { brandDisplayName, brandForModelId } from '../../brands/model-brands';
-import { formatPricePerMillion } from './model-texts';
 
 interface ModelDetailContentProps {
   model: ModelOption;
@@ -47,3 +46,11 @@ const Fact = ({ label, children }: { label: string; children: string }) => (
     <span className="tabular-nums">{children}</span>
   </p>
 );
+
+export function formatPricePerMillion(price: string | undefined): string {
+  if (price === undefined) return '—';
+  const dollars = Number(price);
+  // Rounded up a little, since 1.005 is slightly less as a binary number.
+  const shown = Number.isFinite(dollars) ? Math.round(dollars * 100 * (1 + Number.EPSILON)) / 100 : price;
+  return `$${shown}/million tok`;
+}

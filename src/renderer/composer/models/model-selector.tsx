@@ -11,8 +11,8 @@ import { deriveQuotaGate } from '../../store/composer/quota-gate';
 import { useVornStore } from '../../store/session/session-scope';
 import { disabledReason } from './disabled-reason';
 import { ModelDetailContent } from './model-detail-content';
-import { reasoningTag } from './model-texts';
 import { ReasoningEditButton } from './reasoning-edit-button';
+import { effortLabel } from './reasoning-settings';
 
 const DETAIL_WIDTH = 240;
 /** Rows that are drawn at once. The others follow, since hundreds would freeze the page when the menu opens. */
@@ -169,4 +169,12 @@ function useKeptRows(models: readonly ModelOption[]) {
   const [opened, setOpened] = useState(models);
   if (opened.length === 0 && models.length > 0) setOpened(models);
   return opened.map((row) => models.find(({ modelId }) => modelId === row.modelId) ?? row);
+}
+
+/** Returns what follows a model's name in the menu: how the model reasons. */
+export function reasoningTag(model: ModelOption, thinkingOn: boolean, effort: string | undefined): string | undefined {
+  if (!model.supportsReasoning || (model.hasThinkingToggle && !thinkingOn)) return;
+  if (model.reasoningEfforts.length === 0) return thinkingOn ? 'Thinking' : undefined;
+  const used = effort ?? model.defaultReasoningEffort;
+  return used && used !== 'none' ? effortLabel(used) : undefined;
 }

@@ -5,7 +5,6 @@ import { useRef, useState } from 'react';
 import { Toggle } from '../../components/ui/controls/toggle';
 import { MenuButton, MenuDivider, MenuHeader } from '../../components/ui/menus/menu-rows';
 import { Flyout } from './flyout';
-import { effortLabel } from './model-texts';
 
 export interface ReasoningSettingsProps {
   model: ModelOption;
@@ -83,6 +82,18 @@ export function ReasoningSettings({
     </>
   );
 }
+
+const EFFORT_LABELS: ReadonlyMap<string, string> = new Map([
+  ['none', 'None'],
+  ['low', 'Low'],
+  ['medium', 'Medium'],
+  ['high', 'High'],
+  ['xhigh', 'Extra High'],
+  ['max', 'Max'],
+]);
+
+/** The gateway may send efforts that this client doesn't know. */
+export const effortLabel = (effort: string) => EFFORT_LABELS.get(effort) ?? effort;
 
 const MODES = [
   { pro: false, label: 'Standard' },

@@ -1,10 +1,10 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive } from 'lucide-react';
 import { memo, useDeferredValue, useMemo, useState } from 'react';
+import { threadsWith } from '../../components/thread-list/search-threads';
 import { ThreadSelection } from '../../components/thread-list/selection-action-bar';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
 import { groupThreadsByTime, type ThreadTimeGroup } from '../../components/thread-list/thread-time-groups';
-import { threadsWith } from '../../components/thread-list/threads-with';
 import { SearchInput } from '../../components/ui/controls/text-field';
 import { useToday } from '../../components/ui/use-today';
 import { useStore } from '../../store/app-store';

@@ -4,10 +4,10 @@ import { groupThreadsIntoWorkspaces, workspaceKeyOf } from '@vorn/client-core/th
 import type { VThread } from '@vorn/gateway-api/thread';
 import { ArchiveRestore } from 'lucide-react';
 import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { threadsWith } from '../../components/thread-list/search-threads';
 import { ThreadSelection } from '../../components/thread-list/selection-action-bar';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
 import { groupThreadsByTime } from '../../components/thread-list/thread-time-groups';
-import { threadsWith } from '../../components/thread-list/threads-with';
 import { SearchInput } from '../../components/ui/controls/text-field';
 import { useToday } from '../../components/ui/use-today';
 import { useStore } from '../../store/app-store';

@@ -1,8 +1,8 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import type { ReactNode } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
+import { useCallProvenance } from '../../tools/provenance/provenance';
 import { ProvenanceGlyphs } from '../../tools/provenance/provenance-popover';
-import { useCallProvenance } from '../../tools/provenance/use-call-provenance';
 import { bashContent } from '../../tools/terminal/bash-content';
 
 interface TerminalFooterProps {

@@ -1,6 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { type DeviceKind, deviceNameFor } from '@vorn/toolbox-protocol/device-display';
-import type { KnownDevice, ProvenanceLookup } from '../tool-scope';
+import { useMemo } from 'react';
+import { type KnownDevice, type ProvenanceLookup, useToolScope } from '../tool-scope';
 
 /** On which device a call ran, when, and which model made it. */
 export interface Provenance {
@@ -62,6 +63,15 @@ export function transferDeviceProvenance(call: Call, lookup: ProvenanceLookup): 
     source: { ...resolveDeviceFields(call.target.source_device_id, lookup.devices), ...fields },
     destination: { ...resolveDeviceFields(call.target.destination_device_id, lookup.devices), ...fields },
   };
+}
+
+/** Where the agent's call ran. */
+export function useCallProvenance(tc: ToolCallInfo): CallProvenance {
+  const { lookup } = useToolScope();
+  return useMemo(
+    () => ({ single: singleDeviceProvenance(tc, lookup), transfer: transferDeviceProvenance(tc, lookup) }),
+    [tc, lookup],
+  );
 }
 
 type Intent = Pick<ToolCallInfo, 'args'>;

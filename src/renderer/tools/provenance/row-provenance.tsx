@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { useCallProvenance } from './provenance';
 import { ProvenanceGlyphs } from './provenance-popover';
-import { useCallProvenance } from './use-call-provenance';
 
 /**
  * The end of a row: "on" and a device, or "from" one device to another. In a narrow side panel it gives way to what was

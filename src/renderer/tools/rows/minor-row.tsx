@@ -6,10 +6,12 @@ import { minorToolIcon, namesOfShownLogo } from '../minor-tool-icons';
 import { RowProvenance } from '../provenance/row-provenance';
 import { isThreadVfsPath } from '../thread-history-paths';
 import type { MinorToolDescriptor } from '../tool-descriptor';
+import { AttachmentRow } from './attachment-row';
 import { ConnectorLogo } from './connector-rows';
-import { BlobRow, LinkRow, SubagentRow } from './opening-rows';
+import { LinkRow } from './link-row';
 import { PathPill, usePathOpeners } from './path-pill';
 import { SleepRow } from './sleep-row';
+import { SubagentRow } from './subagent-row';
 import { TerminalRow } from './terminal-row';
 import { ThreadPhrase } from './thread-phrase';
 import { CallVerb, ToolLine, Word } from './tool-line';
@@ -32,7 +34,7 @@ export function MinorRow({ tc }: { tc: ToolCallInfo }) {
       return <LinkRow tc={tc} />;
     case 'read_blob':
     case 'create_blob':
-      return <BlobRow tc={tc} />;
+      return <AttachmentRow tc={tc} />;
     default:
       return <MinorToolCallRow tc={tc} d={descriptor} />;
   }

@@ -2,6 +2,8 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { Maximize2 } from 'lucide-react';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
+import { describeCall, phraseFor } from '../describe-tool';
+import { minorToolIcon } from '../minor-tool-icons';
 import { RowProvenance } from '../provenance/row-provenance';
 import type { ToolIcon } from '../tool-icon';
 import { RowIconSlot, Verb } from './tool-line';
@@ -44,3 +46,15 @@ export function OpenInPanelRow({ tc, icon: Icon, label, pill, ariaLabel, onOpen 
     </div>
   );
 }
+
+/** Returns the icon and words that the tables have for a call. */
+export function wordsFor(tc: ToolCallInfo) {
+  const descriptor = describeCall(tc);
+  return {
+    icon: minorToolIcon(tc),
+    label: phraseFor(tc, descriptor.category),
+    detail: descriptor.tier === 'memory' ? null : descriptor.detail(tc),
+  };
+}
+
+export const pillFor = (pill: string | null) => ({ pill, ariaLabel: pill ? `Open ${pill}` : undefined });

@@ -1,7 +1,13 @@
+import { ArrowRight, ArrowUp } from 'lucide-react';
 import { asOneClick } from '../clicks/double-clicks';
 import { Tooltip, type TooltipPlacement } from '../hover-details/tooltip';
-import { VARIANTS } from './send-variants';
 import { Spinner } from './spinner';
+
+/** What the send button does next: send the message, or go on to the next question. */
+const VARIANTS = {
+  send: { icon: ArrowUp, tooltip: 'Send' },
+  next: { icon: ArrowRight, tooltip: 'Next' },
+};
 
 interface SendButtonProps {
   onClick(): void;

@@ -1,6 +1,7 @@
 import { ModelOptionSchema } from '@vorn/gateway-api/models';
 import { expect, test } from 'vitest';
-import { formatPricePerMillion, reasoningTag } from './model-texts';
+import { formatPricePerMillion } from './model-detail-content';
+import { reasoningTag } from './model-selector';
 
 test.each([
   [undefined, '—'],
