@@ -1,6 +1,6 @@
 import { breakLoneCarriageReturns } from '@vorn/client-core/text/line-endings';
 import { useMemo, useState } from 'react';
-import { DiffParts } from './diff-parts';
+import { DiffLines } from './diff-lines';
 import { diffSections } from './diff-sections';
 
 interface DiffBlockProps {
@@ -22,7 +22,7 @@ export function DiffBlock({ name, oldString, newString, startLine, expandable = 
   const newText = useMemo(() => breakLoneCarriageReturns(newString), [newString]);
   const parts = useMemo(() => diffSections(oldText, newText, startLine, opened), [oldText, newText, startLine, opened]);
   return (
-    <DiffParts
+    <DiffLines
       {...{ name, parts, oldText, newText, lineNumbers }}
       gaps={expandable ? ({ line }) => setOpened(new Set([...opened, line])) : 'bar'}
     />

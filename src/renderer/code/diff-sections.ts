@@ -1,4 +1,5 @@
 import { changeOf, type LineChange } from './changed-lines';
+import { CONTEXT_LINES, type DiffGap, LEAST_FOLDED_LINES } from './folded-lines';
 
 /** Lines that follow each other and are all new, all gone or all in both texts. */
 export interface DiffRun {
@@ -19,16 +20,8 @@ export interface DiffSection {
   rowCount: number;
 }
 
-/** Unchanged lines that are left out. */
-export interface DiffGap {
-  line: number;
-  hidden: number;
-}
-
 export type DiffPart = DiffSection | DiffGap;
 
-/** How many unchanged lines stand around a change. */
-const CONTEXT_LINES = 4;
 /** How many rows are drawn as one section. */
 const SECTION_ROWS = 20;
 /** A line counts as one row for each piece of this length. Lines that people write are mostly shorter. */
@@ -78,7 +71,7 @@ export function diffSections(
     const end = now + same;
     const hideFrom = index === 0 ? now : now + CONTEXT_LINES;
     const hideTo = removed + added === 0 ? end : end - CONTEXT_LINES;
-    if (hideTo - hideFrom > 1 && changes.length + removed + added > 1 && !opened.has(hideFrom)) {
+    if (hideTo - hideFrom >= LEAST_FOLDED_LINES && changes.length + removed + added > 1 && !opened.has(hideFrom)) {
       show('same', newLines, now, hideFrom);
       parts.push({ line: hideFrom, hidden: hideTo - hideFrom });
       show('same', newLines, hideTo, end);

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { DiffParts } from './diff-parts';
+import { DiffLines } from './diff-lines';
 import { HighlightedCodeBlock } from './highlighted-code-block';
 import { patchSections } from './patch-sections';
 
@@ -14,5 +14,5 @@ interface PatchBlockProps {
 export function PatchBlock({ name, patch }: PatchBlockProps) {
   const sections = useMemo(() => patchSections(patch), [patch]);
   if (!sections) return patch && <HighlightedCodeBlock filename="changes.diff" contents={patch} />;
-  return <DiffParts name={name} {...sections} gaps="count" />;
+  return <DiffLines name={name} {...sections} gaps="count" />;
 }

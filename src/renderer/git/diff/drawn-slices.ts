@@ -1,5 +1,5 @@
-import { GAP_PX } from '../../code/diff-parts';
 import type { EditedLine } from '../../code/edited-lines';
+import { GAP_PX } from '../../code/folded-lines';
 import type { FindableLine } from '../../components/ui/find-in-page/findable-lines';
 import type { DiffSlice, SegmentSlice } from './live-layout';
 

@@ -1,6 +1,7 @@
 import { areSame } from '@vorn/client-core/store/are-same';
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { changesOf } from '../../code/changed-lines';
+import { CONTEXT_LINES, LEAST_FOLDED_LINES } from '../../code/folded-lines';
 
 export type DiffSlice = SegmentSlice | DeletionsSlice | GapSlice;
 
@@ -40,10 +41,6 @@ export interface GapSlice {
   count: number;
 }
 
-/** How many unchanged lines stand around a change. */
-const DIFF_CONTEXT_LINES = 4;
-/** Fewer unchanged lines than this are never left out. */
-const COLLAPSE_MIN_LINES = 2;
 /** A segment has at most this many lines: a larger text area would open slowly, and take letters slowly. */
 const MOST_SEGMENT_LINES = 1000;
 /** Where more lines follow each other, segments are smaller: a long text has enough else to draw. */
@@ -156,7 +153,7 @@ export class LiveLayout {
     if (text === this.head) return;
     this.head = text;
     this.setHeadLines();
-    for (const [index, line] of this.lines.entries()) line.isShown = Math.abs(index - caretLine) <= DIFF_CONTEXT_LINES;
+    for (const [index, line] of this.lines.entries()) line.isShown = Math.abs(index - caretLine) <= CONTEXT_LINES;
     this.cut(caretLine);
   }
 
@@ -253,11 +250,11 @@ export class LiveLayout {
       while (end < count && oldOf(lines[end]) === oldSame + end - same) end++;
       old = oldSame + end - same;
       const isLast = end === count && old === headLines.length;
-      const hideFrom = same === 0 && oldSame === 0 ? 0 : same + DIFF_CONTEXT_LINES;
-      const hideTo = isLast ? end : end - DIFF_CONTEXT_LINES;
+      const hideFrom = same === 0 && oldSame === 0 ? 0 : same + CONTEXT_LINES;
+      const hideTo = isLast ? end : end - CONTEXT_LINES;
       for (let index = same; index < end; index++) {
         const hidden = index < hideFrom ? 0 : hiddenFrom(lines, index, hideTo);
-        if (hidden < COLLAPSE_MIN_LINES) {
+        if (hidden < LEAST_FOLDED_LINES) {
           (lines[index] as Line).isShown = true;
           continue;
         }

@@ -1,7 +1,7 @@
 import { areSame } from '@vorn/client-core/store/are-same';
 import { memo } from 'react';
 import { ColoredLine } from '../../code/colored-line';
-import { RUN_ELEMENTS } from '../../code/diff-parts';
+import { RUN_ELEMENTS } from '../../code/diff-lines';
 import type { EditedLine } from '../../code/edited-lines';
 import type { DeletionsSlice, SegmentSlice } from './live-layout';
 

@@ -1,6 +1,4 @@
 import { areSame } from '@vorn/client-core/store/are-same';
-import { counted } from '@vorn/client-core/text/counted';
-import { ChevronsUpDown } from 'lucide-react';
 import {
   type CSSProperties,
   memo,
@@ -15,14 +13,15 @@ import {
 import { type FindableLine, useFindableLines } from '../components/ui/find-in-page/findable-lines';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { useNearViewport } from '../components/ui/near-viewport';
-import { type DiffGap, type DiffPart, type DiffRun, type DiffSection, rowsOf } from './diff-sections';
+import { type DiffPart, type DiffRun, type DiffSection, rowsOf } from './diff-sections';
+import { BAR_PX, GAP_PX, Gap, type GapLook } from './folded-lines';
 import { addLine, copyWithLongLines, HIGHLIGHT_MAX_CHARS } from './highlighted-code-block';
 import { type CodeToken, sectionsOf } from './highlighting';
 import { Undrawn } from './undrawn';
 import { useHighlighting } from './use-highlighting';
 import './diff-block.css';
 
-interface DiffPartsProps {
+interface DiffLinesProps {
   /** Its ending chooses the grammar. */
   name: string;
   parts: readonly DiffPart[];
@@ -33,23 +32,17 @@ interface DiffPartsProps {
   gaps?: GapLook;
 }
 
-/** Lines that are left out: a bar without words, their number, or a button that shows them. */
-type GapLook = 'bar' | 'count' | ((gap: DiffGap) => void);
-
 const LINE_PX = 18;
 /** How many rows are drawn at first: at least as many as fit into the box of a diff. */
 const FIRST_ROWS = 20;
 /** How many parts are added at a time. The steps grow as somebody scrolls on, so that they wait less often. */
 const [LEAST_STEP_PARTS, MOST_STEP_PARTS] = [5, 20];
-/** The height of a gap with the space around it. */
-const BAR_PX = 12;
-export const GAP_PX = 32;
 
 /**
  * The lines of a diff. A transcript can hold hundreds of long diffs, so each takes up its whole height at once but
  * draws only its first lines, and more of them in steps as somebody scrolls on.
  */
-export function DiffParts({ name, parts, oldText, newText, lineNumbers = true, gaps = 'bar' }: DiffPartsProps) {
+export function DiffLines({ name, parts, oldText, newText, lineNumbers = true, gaps = 'bar' }: DiffLinesProps) {
   const [watched, isNear] = useNearViewport();
   const block = useRef<HTMLDivElement>(null);
   const [drawnCount, drawMore] = useDrawnParts(parts, isNear, block);
@@ -237,22 +230,4 @@ function linesOf(run: DiffRun, colors: LineColors): ReactNode[] {
     );
   }
   return pieces;
-}
-
-export function Gap({ gap, look }: { gap: DiffGap; look: GapLook }) {
-  if (look === 'bar') return <div className="diff-gap bg-primary/6 my-1 h-1" />;
-  // The gutter is measured in letters of the code.
-  const room = 'diff-gap bg-primary/6 text-dim my-1 block h-6 w-full pl-(--gutter) text-left';
-  const label = <span className="font-ui">{counted(gap.hidden, 'unmodified line')}</span>;
-  if (look === 'count') return <div className={`${room} leading-6`}>{label}</div>;
-  return (
-    <button
-      type="button"
-      onClick={() => look(gap)}
-      className={`${room} hover:bg-primary/12 hover:text-highlight relative focus-visible:-outline-offset-2`}
-    >
-      <ChevronsUpDown size={12} className="absolute top-1.5 right-[calc(100%-var(--gutter)+2ch)]" />
-      {label}
-    </button>
-  );
 }
