@@ -4,12 +4,13 @@ import { Button } from '../components/ui/controls/button';
 import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
 import { modHotkey } from '../keys/mod-hotkey';
+import { MarkdownView } from '../markdown/markdown-view';
+import { ChangelogPicture } from '../settings/changelog-picture';
 import { useStore } from '../store/app-store';
 import { openWithPrompt } from '../store/navigation/open-with-prompt';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { unseenEntries } from '../store/settings/changelog-slice';
 import { atCalmMoment } from './calm-moment';
-import { AnnouncedEntry } from './changelog-announcement-entry';
 
 /** Shows the important changelog entries that the user hasn't seen, once after each start. */
 export function ChangelogAnnouncement() {
@@ -85,5 +86,29 @@ function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry
         </Button>
       </DialogButtons>
     </Modal>
+  );
+}
+
+interface AnnouncedEntryProps {
+  entry: Pick<ChangelogEntry, 'title' | 'imagePath' | 'body' | 'tryPrompt'>;
+  onTry(prompt: string): void;
+}
+
+/** One entry of the changelog, with a line above it unless it is the first. */
+export function AnnouncedEntry({ entry, onTry }: AnnouncedEntryProps) {
+  const { title, imagePath, body, tryPrompt } = entry;
+  return (
+    <section className="border-line-faint pt-4 not-first-of-type:mt-6 not-first-of-type:border-t not-first-of-type:pt-6">
+      <h3 className="text-large text-highlight font-semibold">{title}</h3>
+      {imagePath && <ChangelogPicture path={imagePath} className="mt-3" />}
+      <div className="mt-3">
+        <MarkdownView text={body} softBreaks />
+      </div>
+      {tryPrompt && (
+        <Button className="mt-3" onClick={() => onTry(tryPrompt)}>
+          Try it
+        </Button>
+      )}
+    </section>
   );
 }

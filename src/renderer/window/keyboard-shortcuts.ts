@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered } from '../keys/window-keys';
-import { cycleProject } from '../navigation/project-stops';
+import { cycleProject } from '../navigation/project-switcher';
 import { useStore } from '../store/app-store';
 import { openWorkspace, rowWithNumber } from '../store/sidebar/workspace-rows';
 import { storeView } from '../store/store-view';

@@ -8,7 +8,6 @@ import { type AppView, appViewsEqual, pagesEqual, type TabPage } from './pages';
 import { landedWorkspacePatch } from './switch-actions';
 import { NO_PROJECT_GROUP, selectedTab, tabBackAt } from './tab';
 import { enterGroup } from './tab-groups';
-import type { JournalActions } from './tabs-slice';
 
 /** A place where the user has been. */
 export type NavLocation =
@@ -96,6 +95,14 @@ export function withoutSettingsBefore({ navJournal, navIndex }: Journal): Journa
   const past = navJournal.slice(0, before + 1);
   if (opener && head && navLocationsEqual(opener, head)) return { navJournal: past, navIndex: before };
   return { navJournal: [...past, ...navJournal.slice(navIndex)], navIndex: before + 1 };
+}
+
+export interface JournalActions {
+  navigateBack(): void;
+  navigateForward(): void;
+  canNavigateBack(): boolean;
+  canNavigateForward(): boolean;
+  navigateBackToApp(): void;
 }
 
 export type Track = <Args extends unknown[]>(action: (...args: Args) => void) => (...args: Args) => void;

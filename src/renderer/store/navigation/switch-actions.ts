@@ -15,7 +15,18 @@ import { draftIn, type TabPage } from './pages';
 import { mostRecentThreadOfWorkspace, mostRecentWorkspaceOfProject } from './recent-threads';
 import { groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP, showsThread } from './tab';
 import { enterGroup } from './tab-groups';
-import type { SwitchActions } from './tabs-slice';
+
+/** Actions that lead to another project or workspace, and so to other tabs. */
+export interface SwitchActions {
+  /** Shows the workspace's tabs as the user left them, or the thread. */
+  switchWorkspace(key: string, threadId?: string): void;
+  openThreadTab(threadId: string): void;
+  /** Shows the project's tabs as the user left them, or the thread. */
+  switchProject(project: VProject | null, threadId?: string): void;
+  /** Like `switchProject`, but an open view stays above the tabs. */
+  setSelectedProject(project: VProject | null): void;
+  restoreLastProject(): void;
+}
 
 export function createSwitchActions(set: SetAppState, get: GetAppState, track: Track): SwitchActions {
   return {

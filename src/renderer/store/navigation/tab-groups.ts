@@ -1,6 +1,6 @@
 import type { AppState } from '../app-state';
 import { withoutKey } from '../collections';
-import { atThread, isPristineDraftTab } from './draft-tabs';
+import { atThread, isPristineDraftTab } from './add-tab';
 import { HOME, pagesEqual, type TabPage } from './pages';
 import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, pruneTabs, type Tab, type TabGroup } from './tab';
 

@@ -1,10 +1,19 @@
-import type { VProject } from '@vorn/gateway-api/projects';
-import type { AppSlice } from '../app-state';
-import { createJournal, type NavLocation } from './journal';
-import { type AppView, HOME, type NavPage, type TabPage } from './pages';
-import { createSwitchActions } from './switch-actions';
-import { NEW_WORKSPACE, type Tab, type TabGroup } from './tab';
-import { createTabActions } from './tab-actions';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import type { AppSlice, GetAppState, SetAppState } from '../app-state';
+import { droppedOnto } from '../collections';
+import { hasContent, withDraftsAtHome, writtenIn } from '../composer/written';
+import { vornStore } from '../session/running-session';
+import { storeView } from '../store-view';
+import { notifyDraftClosed } from '../threads/thread-toasts';
+import { withTab } from './add-tab';
+import { selectIsCoveredByPanel } from './columns-slice';
+import { createJournal, type JournalActions, type NavLocation, type Track } from './journal';
+import { afterPageTransition, goToGroup, leaveView, turnTo } from './page-transition';
+import { type AppView, appViewsEqual, draftIn, HOME, isTabPage, type NavPage, type TabPage } from './pages';
+import { createSwitchActions, type SwitchActions } from './switch-actions';
+import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, selectedTab, type Tab, type TabGroup, tabGoneTo } from './tab';
+import { allGroups, groupWith, regroupTabs, slotSurvivor, withGroups } from './tab-groups';
 
 /** Actions on tabs, mostly on those of the tab bar. */
 export interface TabActions {
@@ -26,26 +35,6 @@ export interface TabActions {
   moveTabsForThreads(threadIds: readonly string[], projectId: string | null): void;
   reorderTabs(fromId: string, toId: string): void;
   currentTabPage(): TabPage;
-}
-
-/** Actions that lead to another project or workspace, and so to other tabs. */
-export interface SwitchActions {
-  /** Shows the workspace's tabs as the user left them, or the thread. */
-  switchWorkspace(key: string, threadId?: string): void;
-  openThreadTab(threadId: string): void;
-  /** Shows the project's tabs as the user left them, or the thread. */
-  switchProject(project: VProject | null, threadId?: string): void;
-  /** Like `switchProject`, but an open view stays above the tabs. */
-  setSelectedProject(project: VProject | null): void;
-  restoreLastProject(): void;
-}
-
-export interface JournalActions {
-  navigateBack(): void;
-  navigateForward(): void;
-  canNavigateBack(): boolean;
-  canNavigateForward(): boolean;
-  navigateBackToApp(): void;
 }
 
 /** Where the user is, and the way by which they came there. */
@@ -97,3 +86,120 @@ export const createTabsSlice: AppSlice<TabsSlice> = (set, get) => {
     ...journal.actions,
   };
 };
+
+function createTabActions(set: SetAppState, get: GetAppState, track: Track): TabActions {
+  const reopenTab = track((tab: Tab, groupKey: string) => {
+    goToGroup(get, groupKey);
+    turnTo(set, get, withTab(get(), get().tabs, tab));
+  });
+
+  function regroup(groupOf: Parameters<typeof regroupTabs>[1]) {
+    const before = get();
+    const groups = allGroups(before);
+    const regrouped = regroupTabs(groups, groupOf);
+    if (regrouped === groups) return;
+    set({ ...withGroups(before, regrouped), ...withDraftsAtHome(before, regrouped) });
+    const { tabs, selectedTabId } = get();
+    const left = new Set(tabs.map(({ id }) => id));
+    for (const { id, page } of before.tabs) {
+      if (page.type === 'thread' && !left.has(id)) vornStore().getState().closeThread(page.id);
+    }
+    if (selectedTabId === before.selectedTabId) return;
+    afterPageTransition(set, get);
+  }
+
+  return {
+    openAppView: track((view) => {
+      const { appView } = get();
+      if (!appView || !appViewsEqual(appView, view)) set({ appView: view });
+      get().requestChatComposerFocus(); // also when the user clicks Home while it is open
+    }),
+
+    closeAppView: track(() => {
+      const { appView, launchHomePending } = get();
+      if (appView) set({ appView: launchHomePending ? HOME : null, launchHomePending: false });
+    }),
+
+    selectTab: track((tabId) => {
+      if (tabId === get().selectedTabId) return leaveView(set, get);
+      turnTo(set, get, { selectedTabId: tabId });
+      void vornStore().getState().fetchThreads();
+    }),
+
+    cycleTab: track((delta) => {
+      const { tabs, selectedTabId, selectTab } = get();
+      const index = tabs.findIndex(({ id }) => id === selectedTabId);
+      const next = tabs.at((index + delta) % tabs.length);
+      if (index >= 0 && next && tabs.length > 1) selectTab(next.id);
+    }),
+
+    navigateCurrentTab: track((page, pushHistory = true) => {
+      if (!isTabPage(page)) return get().openAppView(page);
+      const { tabs, selectedTabId } = get();
+      turnTo(set, get, {
+        tabs: tabs.map((tab) => {
+          if (tab.id !== selectedTabId) return tab;
+          return pushHistory ? tabGoneTo(tab, page) : { ...tab, page };
+        }),
+      });
+    }),
+
+    openNewTab: track((page) => {
+      if (page && !isTabPage(page)) return get().openAppView(page);
+      turnTo(set, get, withTab(get(), get().tabs, createTab(page)));
+    }),
+
+    openNewThreadTab: track(() => {
+      const { workspaceScopedTabs, selectedWorkspaceId, openNewTab } = get();
+      if (!workspaceScopedTabs) openNewTab();
+      else if (selectedWorkspaceId !== null) openNewTab(draftIn(selectedWorkspaceId));
+    }),
+
+    openPage: track((page) => {
+      if (page.type !== 'thread') return get().openNewTab(page);
+      const thread = findThreadById(vornStore().getState(), page.id);
+      const parentId = thread?.kind === 'subagent' ? thread.parentThreadId : null;
+      get().openThreadTab(parentId ?? page.id);
+      if (!thread || parentId === null) return;
+      get().revealSidePanelTab(parentId, { kind: 'subagent', childId: thread.id }, thread.title || thread.prompt);
+    }),
+
+    closeTab: track((tabId) => {
+      const { tabs, selectedTabId, selectedWorkspaceId, activeTabGroupKey, appView } = get();
+      const closed = tabs.find(({ id }) => id === tabId);
+      if (!closed) return;
+      if (closed.page.type === 'thread') vornStore().getState().closeThread(closed.page.id);
+      const kept = tabs.filter((tab) => tab !== closed);
+      const next = slotSurvivor({ tabs, selectedTabId: tabId }, kept);
+      if (next) {
+        set({ tabs: kept, selectedTabId: tabId === selectedTabId ? next.id : selectedTabId });
+      } else {
+        set({ ...groupWith(draftIn(selectedWorkspaceId)), appView: appView ?? HOME });
+      }
+      afterPageTransition(set, get);
+      if (hasContent(writtenIn(get(), makeComposerKey('newThread', tabId))))
+        notifyDraftClosed(get, () => reopenTab(closed, activeTabGroupKey));
+    }),
+
+    closeTabInView() {
+      const { appView, selectedTabId, closeTab } = get();
+      if (!appView && selectedTabId && !selectIsCoveredByPanel(storeView())) closeTab(selectedTabId);
+    },
+
+    reorderTabs: (fromId, toId) => set(({ tabs }) => ({ tabs: droppedOnto(tabs, fromId, toId) })),
+
+    closeTabsForThreads: track((threadIds) => {
+      const closed = new Set(threadIds);
+      regroup((threadId, key) => (closed.has(threadId) ? undefined : key));
+    }),
+
+    moveTabsForThreads: track((threadIds, projectId) => {
+      if (get().workspaceScopedTabs) return;
+      const moved = new Set(threadIds);
+      const target = projectId ?? NO_PROJECT_GROUP;
+      regroup((threadId, key) => (moved.has(threadId) ? target : key));
+    }),
+
+    currentTabPage: () => selectedTab(get())?.page ?? { type: 'newThread' },
+  };
+}

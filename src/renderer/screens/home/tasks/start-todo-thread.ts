@@ -3,7 +3,7 @@ import type { TodoItem } from '@vorn/gateway-api/dashboard';
 import { isWriting } from '../../../keys/focused';
 import { useStore } from '../../../store/app-store';
 import { holdWindowFor } from '../../../store/leaving/awaited-saves';
-import { isPristineDraftTab } from '../../../store/navigation/draft-tabs';
+import { isPristineDraftTab } from '../../../store/navigation/add-tab';
 import { NEW_WORKSPACE, selectedTab } from '../../../store/navigation/tab';
 import { vornStore } from '../../../store/session/running-session';
 import { stripTitleLinks } from '../inline/strip-title-links';

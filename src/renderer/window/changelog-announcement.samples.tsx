@@ -1,4 +1,4 @@
-import { AnnouncedEntry } from './changelog-announcement-entry';
+import { AnnouncedEntry } from './changelog-announcement';
 
 export const title = 'What’s new';
 
