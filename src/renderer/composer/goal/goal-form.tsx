@@ -6,7 +6,6 @@ import { useStore } from '../../store/app-store';
 import { useDraftText } from '../../store/unsaved-texts/draft-text';
 import type { TextPlace } from '../../store/unsaved-texts/text-place';
 import { saveDraft } from '../../store/unsaved-texts/text-saves';
-import { FIELD } from './describe-goal';
 
 interface GoalFormProps {
   threadId: string;
@@ -17,7 +16,8 @@ interface GoalFormProps {
 }
 
 const LABEL_LOOK = 'text-small text-faint flex flex-col gap-1';
-const FIELD_LOOK = `${FIELD} field-sizing-content max-h-[15vh] resize-none`;
+const FIELD_LOOK =
+  'rounded-large border-line-faint text-medium text-highlight placeholder:text-faint focus:border-line-strong w-full border bg-transparent px-2.5 py-1.5 field-sizing-content max-h-[15vh] resize-none';
 const PARTS: readonly GoalPart[] = ['objective', 'successConditions'];
 
 /** A form that stands in place of the goal while the user edits it. */

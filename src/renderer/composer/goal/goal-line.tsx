@@ -1,10 +1,9 @@
 import { type Goal, isGoalLive } from '@vorn/gateway-api/goals';
-import { Pencil, X } from 'lucide-react';
+import { Ban, CircleAlert, CircleCheck, Flag, type LucideIcon, Pencil, Target, X } from 'lucide-react';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { LongText } from '../../components/ui/long-text';
 import { LineOfText } from '../line-of-text';
-import { describe, TONE_TEXT } from './describe-goal';
 
 interface GoalLineProps {
   goal: Goal;
@@ -45,4 +44,58 @@ export function GoalLine({ goal, onEdit, onEnd, onDismiss }: GoalLineProps) {
       )}
     </div>
   );
+}
+
+interface GoalDescriptor {
+  label: string;
+  tone: keyof typeof TONE_TEXT;
+  icon: LucideIcon;
+  /** The agent works on it right now. */
+  busy: boolean;
+  detail?: string;
+  detailLabel?: string;
+}
+
+const TONE_TEXT = {
+  active: 'text-highlight',
+  /** The goal waits for the user. */
+  attention: 'text-highlight',
+  done: 'text-muted',
+  muted: 'text-faint',
+};
+
+/** Returns what the line above the composer says of a goal. */
+function describe(goal: Goal): GoalDescriptor {
+  const active = { tone: 'active', icon: Target, busy: true } as const;
+  const ended = { tone: 'muted', icon: Ban, busy: false } as const;
+  switch (goal.state) {
+    case 'executing':
+      return { ...active, label: goal.successConditions === null ? 'Defining goal' : 'Pursuing goal' };
+    case 'evaluating':
+      return { ...active, label: 'Evaluating' };
+    case 'escalated':
+      return {
+        label: 'Waiting on you',
+        tone: 'attention',
+        icon: Flag,
+        busy: false,
+        ...(goal.lastEvalRationale && { detail: goal.lastEvalRationale, detailLabel: 'Blocked' }),
+      };
+    case 'completed':
+      return {
+        label: 'Goal complete',
+        tone: 'done',
+        icon: CircleCheck,
+        busy: false,
+        ...(goal.resultSummary && { detail: goal.resultSummary, detailLabel: 'Result' }),
+      };
+    case 'out_of_budget':
+      return { ...ended, label: 'Out of budget' };
+    case 'failed':
+      return { ...ended, label: 'Goal failed', icon: CircleAlert };
+    case 'cancelled':
+      return { ...ended, label: 'Goal cancelled' };
+    case 'paused':
+      return { ...ended, label: 'Goal paused' };
+  }
 }
