@@ -9,8 +9,7 @@ import { PROTOCOL_SCHEME } from './app-identity';
 import type { CommandLine } from './command-line';
 import { createPageFiles } from './page-files';
 import { buildContentSecurityPolicy, buildDrawingPolicy, decidePermission } from './security-policy';
-import { savedPlace } from './windows/window-bounds';
-import { loadWindowState } from './windows/window-state';
+import { loadWindowState, savedPlace } from './windows/window-bounds';
 
 export interface PageHostOptions {
   commandLine: Pick<CommandLine, 'headless' | 'testPort'>;

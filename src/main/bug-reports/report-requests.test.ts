@@ -8,9 +8,9 @@ import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { strFromU8, unzipSync } from 'fflate';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Bridge } from '../bridge';
-import { toolboxBuffer } from '../console';
 import { FakeShell, type FakeWindow } from '../fake-shell';
 import { attempt } from './bundle';
+import { toolboxBuffer } from './log-capture';
 import { registerBugReportIpc } from './report-requests';
 
 const token = 'secret-token-1';

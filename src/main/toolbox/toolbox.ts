@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { systemClock } from '@vorn/gateway-api/clock';
-import { recordToolboxLine } from '../console';
+import { recordToolboxLine } from '../bug-reports/log-capture';
 import { ToolboxInvoker } from './invoker';
 import { createVersionProbe, findToolboxProgram, spawnToolbox } from './program';
 import { ToolboxSupervisor } from './supervisor';

@@ -6,8 +6,7 @@ import { isAllowedExternalUrl } from '../security-policy';
 import { reviveCrashedPage } from './crash-loop';
 import { LeaveQuestions } from './leave-questions';
 import { SAFE_SCREEN_URL } from './safe-screen';
-import { initialBounds, MINIMUM_SIZE, savedPlace } from './window-bounds';
-import { loadWindowState, saveWindowState } from './window-state';
+import { initialBounds, loadWindowState, MINIMUM_SIZE, savedPlace, saveWindowState } from './window-bounds';
 
 /** While a window is dragged, its bounds change all the time. They are saved after this pause. */
 const SAVE_DELAY_MS = 400;

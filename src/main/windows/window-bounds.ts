@@ -1,5 +1,7 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Display, Rect } from '@vorn/shell/shell';
-import type { SavedWindowState } from './window-state';
+import { ensureConfigDir } from '../user-data';
 
 export const MINIMUM_SIZE = { width: 720, height: 480 };
 
@@ -37,4 +39,39 @@ export function isRectOnScreen({ x, y, width, height }: Rect, displays: Display[
     ({ bounds }) =>
       x < bounds.x + bounds.width && x + width > bounds.x && y < bounds.y + bounds.height && y + height > bounds.y,
   );
+}
+
+const WINDOW_STATE_FILE = 'window_state.json';
+
+export interface SavedWindowState {
+  /** Missing, like `y`, if the file has no position. */
+  x?: number;
+  y?: number;
+  width: number;
+  height: number;
+  maximized: boolean;
+}
+
+export function loadWindowState(configDir: string): SavedWindowState | null {
+  let saved: unknown;
+  try {
+    saved = JSON.parse(readFileSync(join(configDir, WINDOW_STATE_FILE), 'utf8'));
+  } catch {
+    return null; // missing or unreadable: the window opens like the very first one
+  }
+  const { x, y, width, height, maximized } = Object(saved) as Record<string, unknown>;
+  if (typeof width !== 'number' || typeof height !== 'number') return null;
+  const place = typeof x === 'number' && typeof y === 'number' ? { x, y } : {};
+  return { ...place, width, height, maximized: maximized === true };
+}
+
+/** Saves a window's state. `bounds` are those that it has while neither maximised nor minimised. */
+export function saveWindowState(configDir: string, bounds: Rect, maximized: boolean): void {
+  const { x, y, width, height } = bounds;
+  try {
+    ensureConfigDir(configDir);
+    writeFileSync(join(configDir, WINDOW_STATE_FILE), JSON.stringify({ x, y, width, height, maximized }));
+  } catch {
+    // the position is not important, and the next move saves it again
+  }
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Dropdown } from '../components/ui/menus/dropdown';
 import { FolderPicker } from './devices/folder-picker';
-import { ChangelogEntryArticle } from './pages/changelog-entry-article';
+import { ChangelogEntryArticle } from './pages/changelog';
 import { SectionHeader, SettingsBlock, SettingsRow, SwitchRow } from './rows';
 
 export const title = 'Settings';

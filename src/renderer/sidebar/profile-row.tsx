@@ -6,8 +6,6 @@ import { useLinkImage } from '../markdown/images/use-link-image';
 import { openManageBilling } from '../settings/open-manage-billing';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
-import { AccountFace } from './account-face';
-import { PromoBadge } from './promo-badge';
 
 /** The signed-in user, with a hint about a plan on trial. `children` stand at the end of the row. */
 export function ProfileRow({ children }: { children?: ReactNode }) {
@@ -62,4 +60,61 @@ function ProfileMenu() {
       <MenuRow icon={<LogOut size={15} />} label="Sign Out" onClick={signOut} />
     </>
   );
+}
+
+const DAY_MS = 86_400_000;
+
+/** Shows how many days are left of a better plan on trial. Disappears when they are over. */
+export function PromoBadge({ expiresAt, onClick }: { expiresAt: string; onClick(): void }) {
+  const days = Math.ceil((Date.parse(expiresAt) - Date.now()) / DAY_MS);
+  if (!(days > 0)) return null;
+  return (
+    <button
+      type="button"
+      onClick={onClick}
+      className="rounded-large border-line-faint bg-surface-page duration-hover hover:border-line mt-1 block w-full border px-2.5 py-2 text-left transition-colors"
+    >
+      <span className="text-small text-highlight block truncate">Free month of Max, on us</span>
+      <span className="text-small text-faint block truncate">
+        {days === 1 ? 'Your trial ends today' : `${days} more days until your trial ends`}
+      </span>
+    </button>
+  );
+}
+
+interface AccountFaceProps {
+  name: string | null | undefined;
+  plan: string | null | undefined;
+  /** A URL that an `img` can show as it is. */
+  picture: string | null;
+}
+
+/** A person's picture, name and plan. Without a picture, the initial of their name takes its place. */
+export function AccountFace({ name, plan, picture }: AccountFaceProps) {
+  return (
+    <>
+      {picture ? (
+        <img src={picture} alt="" draggable={false} className="size-7 shrink-0 rounded-full object-cover" />
+      ) : (
+        <span
+          aria-hidden="true"
+          className="bg-surface-active text-highlight text-small flex size-7 shrink-0 items-center justify-center rounded-full font-medium"
+        >
+          {name ? capitalised(name, 1) : '?'}
+        </span>
+      )}
+      <span className="min-w-0">
+        <span className="text-normal text-highlight block truncate leading-4">{name || 'User'}</span>
+        <span className="text-small text-faint block h-4 truncate leading-4">
+          {plan && `${capitalised(plan)} Plan`}
+        </span>
+      </span>
+    </>
+  );
+}
+
+/** Returns the text, or its first `length` letters, with a capital first letter. An emoji counts as one letter. */
+function capitalised(text: string, length?: number): string {
+  const [first = '', ...rest] = text;
+  return [first.toUpperCase(), ...rest].slice(0, length).join('');
 }

@@ -21,7 +21,7 @@ import { useStoreView } from '../store/store-view';
 import { MoreButton } from './more-button';
 import { SectionHeader } from './section-header';
 import { playSidebarThreadCascade } from './thread-cascade';
-import { ThreadRows } from './thread-rows';
+import { ThreadRows } from './thread-row';
 import { useKeptFocus } from './use-kept-focus';
 
 const WORKSPACE_PAGE_SIZE = 20;

@@ -1,7 +1,7 @@
 import { type CitableItem, parseRefToken, resolveToken } from '@vorn/gateway-api/markers';
-import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { useContext } from 'react';
 import { useMarkdownSources } from '../../store/markdown-context';
+import { hostLabel } from '../images/favicon';
 import { CitationContext } from './citation-context';
 
 /** The kinds of things that have a chip. Other things show as their keys. */

@@ -1,5 +1,4 @@
-import { hostLabel } from '@vorn/toolbox-protocol/site-display';
-import { Favicon } from '../images/favicon';
+import { Favicon, hostLabel } from '../images/favicon';
 
 const ICON_SIZE = 14;
 

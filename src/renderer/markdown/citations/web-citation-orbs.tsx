@@ -1,8 +1,7 @@
-import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { useState } from 'react';
 import { HoverStateContext } from '../../components/ui/hover-details/hover-group';
 import { inlineLinkProps, referenceTarget, webOpener } from '../../references/open-reference';
-import { Favicon } from '../images/favicon';
+import { Favicon, hostLabel } from '../images/favicon';
 import { SourceHoverPreview } from './source-preview-card';
 import type { WebHit } from './web-hit';
 

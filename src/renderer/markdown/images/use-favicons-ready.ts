@@ -1,6 +1,6 @@
-import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { useEffect, useState } from 'react';
 import { useMarkdownSources } from '../../store/markdown-context';
+import { hostLabel } from './favicon';
 import { imageStoreFor } from './remote-images';
 
 /** Returns true once the icons of all these pages are loaded, so that they appear together, or after the timeout. */

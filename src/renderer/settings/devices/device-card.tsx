@@ -1,19 +1,20 @@
 import type { VDevice } from '@vorn/gateway-api/devices';
-import { deviceNameFor } from '@vorn/toolbox-protocol/device-display';
-import { Info, Trash2 } from 'lucide-react';
+import { deviceNameFor, deviceStatusFor } from '@vorn/toolbox-protocol/device-display';
+import { Circle, Info, Trash2 } from 'lucide-react';
 import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
+import { Dot, STATUS_DOT_CLASS } from '../../components/ui/dot';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { Dropdown } from '../../components/ui/menus/dropdown';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
 import { ActionButton } from '../../components/ui/page/action-button';
+import { useConnectionStatus } from '../../composer/frame/connection-status';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { SettingsBlock, SettingsRow } from '../rows';
 import { DeviceName } from './device-name';
 import { FolderPicker } from './folder-picker';
-import { OnlineIndicator } from './online-indicator';
 import { useChosen } from './use-chosen';
 
 const APPROVAL_POLICIES = ['always_approve', 'always_ask'] as const;
@@ -115,5 +116,19 @@ function ToolApproval({ device: { deviceId, toolApprovalPolicy } }: { device: VD
         onSelect={choose}
       />
     </SettingsRow>
+  );
+}
+
+const STATUS_LABELS = { online: 'Online', idle: 'Idle', offline: 'Offline' };
+
+/** Whether a device is online. Without a connection to the gateway, the last known state may be outdated. */
+function OnlineIndicator(device: Pick<VDevice, 'isOnline' | 'isWorker'>) {
+  const isConnected = useConnectionStatus(null) === 'connected';
+  const status = deviceStatusFor(device);
+  return (
+    <span className="text-normal text-muted flex shrink-0 items-center gap-2">
+      {isConnected ? <Dot className={STATUS_DOT_CLASS[status]} /> : <Circle size={8} strokeWidth={3} />}
+      {isConnected ? STATUS_LABELS[status] : 'Unknown'}
+    </span>
   );
 }

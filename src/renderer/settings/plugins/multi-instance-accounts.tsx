@@ -6,8 +6,7 @@ import { ContextMenu, type ContextMenuItem, useContextMenu } from '../../compone
 import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { CountedTitle } from './counted-title';
-import type { ConnectionTone } from './plugin-status';
-import { StatusGlyph } from './plugin-status-glyph';
+import { type ConnectionTone, StatusGlyph } from './plugin-status';
 
 const RECONNECT_TIMEOUT_MS = 120_000;
 

@@ -1,12 +1,12 @@
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
 import { Plus } from 'lucide-react';
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactElement, type ReactNode } from 'react';
 import { IntegrationIcon } from '../../brands/integration-icon';
 import { squircleClip } from '../../brands/squircle';
 import { Dot, STATUS_DOT_CLASS } from '../../components/ui/dot';
 import { Card } from '../../components/ui/page/card';
-import { type ConnectionTone, type CustomServerStatus, describeCustomStatus } from './plugin-status';
-import { StatusGlyph } from './plugin-status-glyph';
+import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
+import { type ConnectionTone, type CustomServerStatus, describeCustomStatus, StatusGlyph } from './plugin-status';
 
 interface PluginTileProps {
   entry: CatalogEntry;
@@ -126,3 +126,37 @@ const SmallTile = ({ interactive = false, icon, name, line, badge, onClick }: Sm
 const Corner = ({ children }: { children: ReactNode }) => (
   <span className="absolute top-3 right-3 flex size-3.5 items-center justify-center">{children}</span>
 );
+
+const COLUMNS = 3;
+const PART_TILES = COLUMNS * 2;
+/** How many parts are drawn at first: as many as a usual window shows. */
+const FIRST_PARTS = 4;
+const TILE_PX = 70;
+const GAP_PX = 12;
+
+/** Small tiles, each with a key. There can be hundreds, so those out of view are drawn when the window has time. */
+export function TileGrid({ tiles }: { tiles: readonly ReactElement[] }) {
+  const parts = Array.from({ length: Math.ceil(tiles.length / PART_TILES) }, (_, part) => part);
+  return (
+    <div className="@container flex flex-col gap-3">
+      {parts.map((part) => (
+        <Part key={part} isFirst={part < FIRST_PARTS} tiles={tiles.slice(part * PART_TILES, (part + 1) * PART_TILES)} />
+      ))}
+    </div>
+  );
+}
+
+function Part({ isFirst, tiles }: { isFirst: boolean; tiles: readonly ReactElement[] }) {
+  const [part, drawn] = useDrawnPart();
+  const isDrawn = isFirst || drawn !== 'nothing';
+  const height = Math.ceil(tiles.length / COLUMNS) * (TILE_PX + GAP_PX) - GAP_PX;
+  return (
+    <div
+      ref={part}
+      style={isDrawn ? { containIntrinsicHeight: `auto ${height}px` } : { height }}
+      className="grid auto-rows-[70px] grid-cols-1 gap-3 [content-visibility:auto] [overflow-clip-margin:3px] @md:grid-cols-2 @xl:grid-cols-3"
+    >
+      {isDrawn && tiles}
+    </div>
+  );
+}

@@ -12,8 +12,7 @@ import { SectionHeader, SettingsBlock } from '../rows';
 import { AddServerForm } from './add-server-form';
 import { PluginModal } from './plugin-modal';
 import { dotTone } from './plugin-status';
-import { CompactTile, CustomServerRow, NewServerTile, PluginTile } from './plugin-tiles';
-import { TileGrid } from './tile-grid';
+import { CompactTile, CustomServerRow, NewServerTile, PluginTile, TileGrid } from './plugin-tiles';
 
 const FIRST_CLASS_SLUGS = ['google', 'slack', 'github', 'linear', 'x'];
 const FIRST_CLASS_SET = new Set(FIRST_CLASS_SLUGS);

@@ -1,6 +1,5 @@
 import { CatalogEntrySchema, TestResultSchema } from '@vorn/gateway-api/integrations';
-import { CompactTile, CustomServerRow, NewServerTile, PluginTile } from './plugin-tiles';
-import { TileGrid } from './tile-grid';
+import { CompactTile, CustomServerRow, NewServerTile, PluginTile, TileGrid } from './plugin-tiles';
 
 export const title = 'Plugins';
 

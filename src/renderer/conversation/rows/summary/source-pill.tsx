@@ -1,6 +1,5 @@
-import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { OctagonX } from 'lucide-react';
-import { Favicon } from '../../../markdown/images/favicon';
+import { Favicon, hostLabel } from '../../../markdown/images/favicon';
 import { webLinkProps } from '../../../references/open-reference';
 import { SlidingTitle } from '../../../tools/rows/sliding-title';
 

@@ -1,7 +1,6 @@
 import { type VDevice, VDeviceSchema } from '@vorn/gateway-api/devices';
 import { expect, test } from 'vitest';
 import { deviceIsToolless, deviceKindFor, deviceLabelFor, deviceRosterOrder, deviceStatusFor } from './device-display';
-import { domainAccent, domainMonogram, hostLabel } from './site-display';
 
 function device(known: Partial<VDevice>): VDevice {
   const id = '3f1c2b4a-0000-4000-8000-000000000001';
@@ -39,22 +38,4 @@ test('workers come first, then participants as they joined, then the rest as the
   const participantIds = new Set(['B', 'C', 'D']);
   const order = deviceRosterOrder(devices, { participantIds, joinSeqs: new Map([['B', 5]]) });
   expect(order.map(({ deviceId }) => deviceId).join('')).toBe('CDBAE');
-});
-
-test.each([
-  ['https://www.example.com:8080/a?b', 'example.com', 'E'],
-  ['https://docs.example.com', 'docs.example.com', 'E'],
-  ['app.dev/x', 'app.dev', 'A'],
-  ['www.example.com/x', 'example.com', 'E'],
-  ['localhost:3000/x', 'localhost:3000', 'L'],
-  ['-é7.org', '-é7.org', '7'],
-  ['ü', 'ü', '?'],
-])('%s is shown as %s and %s', (url, host, monogram) => {
-  expect(hostLabel(url)).toBe(host);
-  expect(domainMonogram(url)).toBe(monogram);
-});
-
-test('a site has the same colour everywhere, also where its hash has no positive counterpart', () => {
-  expect(domainAccent('https://www.example.com/a')).toBe(domainAccent('example.com'));
-  expect(domainAccent('polygenelubricants')).toBe('#ffb224');
 });

@@ -1,6 +1,8 @@
 import type { IntegrationsSlice } from '@vorn/client-core/integrations/integrations-slice';
 import { counted } from '@vorn/client-core/text/counted';
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
+import { LoaderCircle } from 'lucide-react';
+import { Dot, STATUS_DOT_CLASS } from '../../components/ui/dot';
 
 /** The state of a connection: it doesn't exist, is being tested, fails, or works. */
 export type ConnectionTone = 'none' | 'checking' | 'bad' | 'ok';
@@ -47,4 +49,19 @@ export function describeCustomStatus(
     dot: test || entry.connected ? 'ok' : 'unknown',
     line: counted(toolCount, 'tool'),
   };
+}
+
+const LABELS = { checking: 'Checking', bad: 'Action needed', ok: 'Connected' };
+
+export function StatusGlyph({ tone }: { tone: ConnectionTone }) {
+  if (tone === 'none') return null;
+  return (
+    <span role="img" aria-label={LABELS[tone]} className="flex size-3.5 shrink-0 items-center justify-center">
+      {tone === 'checking' ? (
+        <LoaderCircle size={14} className="text-faint animate-spin" />
+      ) : (
+        <Dot className={tone === 'ok' ? STATUS_DOT_CLASS.success : 'bg-error'} />
+      )}
+    </span>
+  );
 }

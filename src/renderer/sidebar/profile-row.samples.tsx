@@ -1,5 +1,4 @@
-import { AccountFace } from './account-face';
-import { PromoBadge } from './promo-badge';
+import { AccountFace, PromoBadge } from './profile-row';
 
 export const title = 'Account';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { InstructionsArea } from './instructions-area';
+import { InstructionsArea } from './instructions';
 
 export const title = 'Instructions';
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { desktopEntry, escapeExecPath } from './desktop-entry.mjs';
-import { registerLinuxDesktopFile, registerLinuxDevDesktopFile, removeLinuxDesktopFile } from './linux-launcher';
+import { registerLinuxDesktopFile, registerLinuxDevDesktopFile, removeLinuxDesktopFile } from './install-desktop-entry';
 
 const identity = { appName: 'Vorn', executableName: 'vorn', protocolScheme: 'vorn' };
 let home: string;

@@ -4,7 +4,7 @@ import {
   registerLinuxDesktopFile,
   registerLinuxDevDesktopFile,
   removeLinuxDesktopFile,
-} from '@vorn/shell/desktop/linux-launcher';
+} from '@vorn/shell/desktop/install-desktop-entry';
 import { renewAutostartEntry } from '@vorn/shell/desktop/login-item';
 import type { Installation } from '@vorn/shell/updater/installation';
 import { APP_IDENTITY } from './app-identity';

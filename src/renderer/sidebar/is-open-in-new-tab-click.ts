@@ -1,2 +1,0 @@
-export const isOpenInNewTabClick = ({ metaKey, ctrlKey }: Pick<MouseEvent, 'metaKey' | 'ctrlKey'>) =>
-  metaKey || ctrlKey;
