@@ -1,8 +1,7 @@
 import { Line } from '../gallery/line';
-import { BRANDS } from './brands';
 import { GmailLogo } from './gmail-logo';
+import { BRANDS, colorIntegrationLogoFor, integrationLogoFor } from './integration-brands';
 import { IntegrationIcon } from './integration-icon';
-import { colorIntegrationLogoFor, integrationLogoFor } from './integration-logos';
 import { McpLogo } from './mcp-logo';
 import { ModelBrandIcon } from './model-brand-icon';
 import { MODEL_BRANDS } from './model-brands';

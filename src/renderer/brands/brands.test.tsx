@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { colorIntegrationLogoFor, integrationLogoFor } from './integration-brands';
 import { IntegrationIcon } from './integration-icon';
-import { colorIntegrationLogoFor, integrationLogoFor } from './integration-logos';
 import { squirclePath } from './squircle';
 import { TamselMark } from './tamsel-logo';
 import '../styles/app.css';

@@ -1,6 +1,5 @@
 import type { CSSProperties } from 'react';
-import { BRANDS } from './brands';
-import { colorIntegrationLogoFor, integrationLogoFor } from './integration-logos';
+import { BRANDS, colorIntegrationLogoFor, integrationLogoFor } from './integration-brands';
 import { McpLogo } from './mcp-logo';
 import { squircleClip } from './squircle';
 

@@ -1,6 +1,9 @@
+import { isSameData } from '@vorn/client-core/store/same-data';
+import { useCallback, useEffect, useRef, useSyncExternalStore } from 'react';
 import { quickToDraw } from '../components/ui/quick-text';
 import { type EditObstacle, editObstacle, READ_WINDOW_LINES } from '../store/files/editing/edit-obstacle';
 import type { EditorSnapshot } from '../store/files/editing/editor-session';
+import { followSession, getSession } from '../store/files/editing/editor-sessions';
 import type { ResourceDoc } from '../store/files/resource-doc';
 
 /** The part of a file's edit session that views need. Unlike the text, it rarely changes. */
@@ -50,16 +53,29 @@ export function editStateOf(
   };
 }
 
-const WARNINGS = {
-  'bare-cr': "Can't edit — file contains bare carriage returns",
-  mixed: "Can't edit — file contains mixed line endings",
-  'not-utf8': "Can't edit — file is not valid UTF-8",
-  'too-long': 'Too large to edit',
-};
+/** Follows a file's edit session, if there is one. Typing doesn't render the component again. */
+export function useEditSessionState(key: string): EditSessionState | null {
+  const latest = useRef<EditSessionState>(null);
+  const subscribe = useCallback((onChange: () => void) => followSession(key, onChange), [key]);
+  return useSyncExternalStore(subscribe, () => {
+    const next = stateOf(key);
+    if (!isSameData(next, latest.current)) latest.current = next;
+    return latest.current;
+  });
+}
 
-/** Returns what keeps the user from editing, or from saving what they have typed. */
-export function editWarning({ obstacle, isMissing, isStranded, isOutgrown }: EditState): string | null {
-  if (isMissing) return null;
-  if (isStranded) return "Edits can't be saved";
-  return obstacle || isOutgrown ? WARNINGS[obstacle ?? 'too-long'] : null;
+function stateOf(key: string): EditSessionState | null {
+  const snapshot = getSession(key)?.getSnapshot();
+  if (!snapshot) return null;
+  const { editable, missing, stranded, saveState } = snapshot;
+  return { editable, missing, stranded, isUnsaved: saveState !== 'synced' };
+}
+
+/** Tells the file's edit session what the file store has found. An open editor follows the text by itself. */
+export function useSessionNews(key: string, doc: ResourceDoc | null, hasSession: boolean, showsEditor: boolean) {
+  useEffect(() => {
+    const session = hasSession ? getSession(key) : null;
+    if (doc?.kind === 'unavailable' && doc.reason === 'not-found') session?.fileMissing();
+    else if (doc && !(showsEditor && doc.kind === 'text')) void session?.sync();
+  }, [key, doc, hasSession, showsEditor]);
 }

@@ -3,6 +3,7 @@ import { Placeholder } from '@tiptap/extensions';
 import { Slice } from '@tiptap/pm/model';
 import type { Selection } from '@tiptap/pm/state';
 import { joinTexts } from '@vorn/client-core/text/join-texts';
+import { TypographyArrows } from './arrows';
 import { KeptMarkdown } from './document/kept-markdown';
 import { documentOf, readMarkdown } from './document/read-markdown';
 import { documentExtensions } from './extensions';
@@ -10,7 +11,6 @@ import { FirstLetter } from './first-letter';
 import { BareLinks, openLink } from './links';
 import { Picture } from './picture';
 import { replaceChanged } from './replace-changed';
-import { TypographyArrows } from './typography';
 
 /** How long to wait after a composition. By then, the editor has read the text of the input method. */
 const COMPOSITION_END_MS = 60;

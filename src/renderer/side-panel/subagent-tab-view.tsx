@@ -11,7 +11,7 @@ import { CancelButton } from './rows/cancel-button';
 import { compactDuration } from './rows/compact-duration';
 import { JobElapsed } from './rows/job-elapsed';
 import { ModelLabel, useModelName } from './rows/model-label';
-import { outcomeInTab, STARTING } from './rows/subagent-words';
+import { STARTING } from './rows/subagent-cards';
 import { useSubagentFeed } from './rows/use-subagent-feed';
 import { useIsSeen } from './use-is-seen';
 
@@ -115,3 +115,12 @@ function Outcome({ child }: Pick<SubagentFooterProps, 'child'>) {
     </span>
   );
 }
+
+const OUTCOMES_IN_TAB: Partial<Record<VThread['status'], string>> = {
+  failed: 'Failed',
+  cancelled: 'Stopped by user',
+  completed: 'Completed',
+};
+
+/** Returns how a subagent ended, for its own tab. */
+const outcomeInTab = (status: VThread['status'] | undefined) => (status && OUTCOMES_IN_TAB[status]) ?? '—';

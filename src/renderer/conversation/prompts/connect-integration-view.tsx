@@ -1,7 +1,7 @@
 import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import { integrations } from '@vorn/gateway-api/integrations';
 import { useRef, useState } from 'react';
-import { colorIntegrationLogoFor } from '../../brands/integration-logos';
+import { colorIntegrationLogoFor } from '../../brands/integration-brands';
 import { McpLogo } from '../../brands/mcp-logo';
 import { isBare, isControlFocused, isNothingFocused, isWriting } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';

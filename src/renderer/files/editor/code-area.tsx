@@ -17,8 +17,8 @@ import { columnsOf, sheetWidths } from '../../code/columns';
 import { EditedLines } from '../../code/edited-lines';
 import { useFindableLines } from '../../components/ui/find-in-page/findable-lines';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
-import { followText, type TextSource } from './follow-text';
 import { fillArea, PlainTextArea, textAreaBox } from './plain-text-area';
+import { followText, type TextSource } from './typing-and-undo';
 import { useNearPart } from './use-near-part';
 
 interface CodeAreaProps

@@ -1,6 +1,6 @@
 import { applyChanges } from '@vorn/client-core/text/text-changes';
 import type { ComponentProps } from 'react';
-import type { TextBox } from './follow-text';
+import type { TextBox } from './typing-and-undo';
 
 /**
  * A text area as large as its container, which is quick with long texts, too. Its owner sets the text in the element: React

@@ -3,7 +3,7 @@ import { useStore } from '../../store/app-store';
 import { EDITABLE_MAX_CHARS } from '../../store/files/editing/edit-obstacle';
 import type { EditorSession, EditorSnapshot } from '../../store/files/editing/editor-session';
 import { acquireSession, followSession, getSession } from '../../store/files/editing/editor-sessions';
-import type { TextSource } from './follow-text';
+import type { TextSource } from './typing-and-undo';
 
 export interface EditedFileProps {
   /** The file's key, which `fileTabKey` makes. */

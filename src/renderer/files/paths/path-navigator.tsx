@@ -7,13 +7,12 @@ import { deviceOrHere } from '../../store/devices/this-machine';
 import type { EntryKind } from '../../store/files/outcomes';
 import { goOnInHeader } from '../go-on-in-header';
 import { readableName } from '../readable-name';
-import { confineToHome } from './confine-to-home';
 import { DeviceSwitch } from './device-switch';
 import { PathInput } from './path-input';
 import { PathMenu } from './path-menu';
 import { PathPicker, type PickerKeyHandler } from './path-picker';
 import { SeparatorPicker } from './separator-picker';
-import { NO_EDIT, type PathEdit, readEdit, typedPath } from './typed-path';
+import { confineToHome, NO_EDIT, type PathEdit, readEdit, typedPath } from './typed-path';
 
 interface PathTarget {
   path: string;

@@ -8,8 +8,7 @@ import type { TreeController } from '../../store/files/tree-controller';
 import { issueCopy } from '../path-problems';
 import { readableName } from '../readable-name';
 import { FileTypeIcon } from '../tree/file-type-icon';
-import { RowIndent } from '../tree/row-indent';
-import { ROW_LOOK, ROW_PX } from '../tree/row-look';
+import { ROW_LOOK, ROW_PX, RowIndent } from '../tree/row-look';
 import type { PathOption, PickerLine } from './path-options';
 
 /** A longer list scrolls. The menu, with its search field and footer, is then 384 px high. */

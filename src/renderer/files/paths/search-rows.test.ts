@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { confineToHome } from './confine-to-home';
 import { buildSearchResultRows } from './search-rows';
+import { confineToHome } from './typed-path';
 
 test.each([
   [

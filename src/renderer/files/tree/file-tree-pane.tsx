@@ -1,6 +1,5 @@
 import { basename, joinPath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { type MouseEvent, useMemo, useRef, useState } from 'react';
-import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
 import { ContextMenu, useContextMenu } from '../../components/ui/menus/context-menu';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { useStore } from '../../store/app-store';
@@ -12,6 +11,7 @@ import type { FileContent } from '../../store/side-panel/side-panel-content';
 import { goOnInHeader } from '../go-on-in-header';
 import { readableName } from '../readable-name';
 import { createFolder, deleteEntry, renameEntry } from './change-files';
+import { DeleteDialog } from './delete-dialog';
 import type { Naming } from './name-row';
 import { ROW_LOOK, ROW_PX } from './row-look';
 import { treeMenu } from './tree-menu';
@@ -210,14 +210,8 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
       </div>
       {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
       {pendingDelete && (
-        <ConfirmModal
-          title={`Delete ${readableName(pendingDelete.name)}?`}
-          body={
-            pendingDelete.kind === 'directory'
-              ? 'The folder and everything inside it will be permanently deleted.'
-              : 'The file will be permanently deleted.'
-          }
-          confirmLabel="Delete"
+        <DeleteDialog
+          entry={pendingDelete}
           onCancel={() => setPendingDelete(null)}
           onConfirm={() => {
             setPendingDelete(null);

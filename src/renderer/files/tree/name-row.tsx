@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
-import { RowIndent } from './row-indent';
+import { RowIndent } from './row-look';
 
 export interface Naming {
   /** The row that the name field replaces, or that it follows if the name is for something new. '' is the root. */

@@ -11,8 +11,7 @@ import { issueCopy } from '../path-problems';
 import { readableName } from '../readable-name';
 import { FileTypeIcon } from './file-type-icon';
 import { NameRow, type Naming } from './name-row';
-import { LEVEL_PX, RowIndent } from './row-indent';
-import { ROW_LOOK, ROW_PX } from './row-look';
+import { LEVEL_PX, ROW_LOOK, ROW_PX, RowIndent } from './row-look';
 
 /** The width of an entry's sign, with the gap after it. */
 const SIGN_PX = 22;

@@ -6,9 +6,7 @@ import type { GitWorkingTreeResult } from '@vorn/toolbox-protocol/operations/git
 import { useRef, useState } from 'react';
 import { DiffBlock } from '../../code/diff-block';
 import { PatchBlock } from '../../code/patch-block';
-import { type EditSessionState, obstacleOf } from '../../files/edit-state';
-import { useEditSessionState } from '../../files/use-edit-session-state';
-import { useSessionNews } from '../../files/use-session-news';
+import { type EditSessionState, obstacleOf, useEditSessionState, useSessionNews } from '../../files/edit-state';
 import { useHasWriter } from '../../keys/use-has-writer';
 import { useStore } from '../../store/app-store';
 import { fileStore, type ResourceSnapshot } from '../../store/files/file-store';

@@ -1,5 +1,5 @@
 import { applyChanges, type Changes } from '@vorn/client-core/text/text-changes';
-import type { TextBox } from '../../files/editor/follow-text';
+import type { TextBox } from '../../files/editor/typing-and-undo';
 import type { TextSelection } from '../../store/files/editing/undo-history';
 import type { GapSlice, LiveLayout, SegmentSlice } from './live-layout';
 

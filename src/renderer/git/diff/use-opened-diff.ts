@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { drawInTurn } from '../../code/draw-in-turn';
 import { EditedLines } from '../../code/edited-lines';
-import type { TextSource } from '../../files/editor/follow-text';
+import type { TextSource } from '../../files/editor/typing-and-undo';
 import { LiveLayout } from './live-layout';
 import { SegmentAreas } from './segment-areas';
 

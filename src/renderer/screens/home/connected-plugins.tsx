@@ -1,6 +1,6 @@
 import type { CatalogEntry } from '@vorn/gateway-api/integrations';
 import { Plus } from 'lucide-react';
-import { colorIntegrationLogoFor } from '../../brands/integration-logos';
+import { colorIntegrationLogoFor } from '../../brands/integration-brands';
 import { McpLogo } from '../../brands/mcp-logo';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';

@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { Line } from '../../gallery/line';
 import { sampleSources } from '../../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../../store/markdown-context';
+import { Lede } from './briefing-text';
 import { ConnectedPluginsRow } from './connected-plugins';
-import { InlineSourceGlyph, sourceName } from './inline/source-mark';
-import { Lede } from './lede';
 import { BriefingShell } from './no-briefing';
+import { InlineSourceGlyph, sourceName } from './tasks/source-mark';
 
 export const title = 'Home';
 

@@ -1,6 +1,6 @@
 import { CodeXml, FileText, FolderOpen, TriangleAlert } from 'lucide-react';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
-import { type EditState, editWarning } from '../../files/edit-state';
+import type { EditState } from '../../files/edit-state';
 import type { OpenDialog } from '../../files/editor/file-dialogs';
 import { goOnInHeader } from '../../files/go-on-in-header';
 import { HeaderButton } from '../../files/header-button';
@@ -99,4 +99,18 @@ export function FileHeader({
       )}
     </div>
   );
+}
+
+const WARNINGS = {
+  'bare-cr': "Can't edit — file contains bare carriage returns",
+  mixed: "Can't edit — file contains mixed line endings",
+  'not-utf8': "Can't edit — file is not valid UTF-8",
+  'too-long': 'Too large to edit',
+};
+
+/** Returns what keeps the user from editing, or from saving what they have typed. */
+export function editWarning({ obstacle, isMissing, isStranded, isOutgrown }: EditState): string | null {
+  if (isMissing) return null;
+  if (isStranded) return "Edits can't be saved";
+  return obstacle || isOutgrown ? WARNINGS[obstacle ?? 'too-long'] : null;
 }

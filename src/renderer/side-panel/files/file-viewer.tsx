@@ -1,13 +1,11 @@
 import { basename } from '@vorn/gateway-api/paths';
 import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { isMarkdownPath, looksBinary } from '../../files/binary-and-markdown-names';
 import { CachedCopyNotice } from '../../files/cached-copy-notice';
-import { editStateOf, editWarning, obstacleOf } from '../../files/edit-state';
+import { editStateOf, obstacleOf, useEditSessionState, useSessionNews } from '../../files/edit-state';
 import { FileDialogs, type OpenDialog } from '../../files/editor/file-dialogs';
 import { FileBody } from '../../files/file-body';
-import { isMarkdownPath, looksBinary } from '../../files/file-names';
-import { useEditSessionState } from '../../files/use-edit-session-state';
-import { useSessionNews } from '../../files/use-session-news';
 import { useHasWriter } from '../../keys/use-has-writer';
 import { useStore } from '../../store/app-store';
 import { fileStore } from '../../store/files/file-store';
@@ -17,7 +15,7 @@ import { useResource } from '../../store/files/use-resource';
 import { useVornStore } from '../../store/session/session-scope';
 import { closePanelTab } from '../../store/side-panel/close-tab-with-files';
 import { fileTabKey, selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
-import { FileHeader } from './file-header';
+import { editWarning, FileHeader } from './file-header';
 import { type FolderView, FolderViews, refreshRepository } from './folder-views';
 
 export interface FileViewerProps {

@@ -1,6 +1,11 @@
 import { subagentCost } from '@vorn/client-core/account/costs-slice';
+import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { selectThreadRows } from '@vorn/client-core/threads/thread-selectors';
+import { compareMessages } from '@vorn/client-core/transcript/row-keys';
+import { cutShort } from '@vorn/gateway-api/cut-short';
+import { basename } from '@vorn/gateway-api/paths';
 import { isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
 import { CircleMinus, OctagonX, Workflow } from 'lucide-react';
 import { type ReactNode, useCallback, useMemo } from 'react';
@@ -10,13 +15,15 @@ import { formatCost } from '../../components/cost-text';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { shimmerClass } from '../../components/ui/motion/loading';
 import { useNearViewport } from '../../components/ui/near-viewport';
+import { inOneLine } from '../../components/ui/revealed-text';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
+import { firstText } from '../../tools/first-text';
 import { CardList } from './card-list';
+import { compactDuration } from './compact-duration';
 import { ModelLabel, useModelName } from './model-label';
-import { activityFor, finishedStatus, STARTING } from './subagent-words';
 import { useSubagentFeed } from './use-subagent-feed';
 import { WorkCard } from './work-card';
 
@@ -142,4 +149,65 @@ function FinishedGlyph({ thread: { status, subagentProfile } }: { thread: VThrea
   if (status === 'cancelled') return <CircleMinus size={13} />;
   if (status === 'failed') return <OctagonX size={13} />;
   return subagentProfile === 'fast_search' ? <TamselSearchIcon size={13} /> : <Workflow size={13} />;
+}
+
+const GERUNDS = new Map([
+  ['read_file', 'Reading'],
+  ['list_files', 'Exploring'],
+  ['glob', 'Exploring'],
+  ['grep', 'Searching'],
+  ['bash', 'Running'],
+  ['edit_file', 'Editing'],
+  ['write_file', 'Writing'],
+  ['web_search', 'Searching'],
+  ['web_fetch', 'Reading'],
+  ['message_agent', 'Reporting'],
+  ['submit_result', 'Finishing up'],
+]);
+
+/** Returns what a running subagent does now, in one line: what it said last, or the call that it waits for. */
+export function activityFor(messages: MessageMap | undefined): string {
+  if (!messages) return STARTING;
+  let latest: ChatMessage | null = null;
+  for (const message of messages.values()) {
+    const { kind, content } = message;
+    const tells = kind.type === 'tool' || (kind.type === 'agent' && content.trim() !== '');
+    if (tells && (!latest || compareMessages(message, latest) > 0)) latest = message;
+  }
+  if (latest?.kind.type !== 'tool') return latest ? firstLine(latest.content, 72) : 'Thinking';
+  const { agentMessage, toolCalls } = latest.kind;
+  if (agentMessage?.trim()) return firstLine(agentMessage, 72);
+  const call = toolCalls.find(({ status }) => status !== 'completed');
+  return call ? callInWords(call) : 'Thinking';
+}
+
+function callInWords({ name, args }: ToolCallInfo) {
+  const subject = lastName(args.path) ?? inOneLine(firstText(args.command, args.query, args.pattern) ?? '', 40);
+  return [GERUNDS.get(name) ?? 'Working', subject].filter(Boolean).join(' ');
+}
+
+/** Returns the last name in a path. */
+function lastName(path: unknown) {
+  if (typeof path !== 'string' || path === '') return null;
+  return basename(path) || path;
+}
+
+function firstLine(text: string, cap: number) {
+  return cutShort(text.trimStart().split('\n', 1)[0]?.trimEnd() ?? '', cap);
+}
+
+/** Stands for what a subagent does before its first word. */
+export const STARTING = 'Starting up';
+
+const OUTCOMES: Partial<Record<VThread['status'], string>> = {
+  failed: 'Failed',
+  cancelled: 'Stopped',
+  suspended: 'Waiting',
+};
+
+/** Returns how a subagent ended, and how long it took. */
+export function finishedStatus({ status, createdAt, completedAt }: VThread): string {
+  const outcome = OUTCOMES[status] ?? 'Completed';
+  const ms = Date.parse(completedAt ?? '') - Date.parse(createdAt ?? '');
+  return ms > 0 ? `${outcome} in ${compactDuration(ms)}` : outcome;
 }

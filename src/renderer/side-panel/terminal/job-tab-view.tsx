@@ -6,6 +6,7 @@ import { JOB_IN_FLIGHT_STATUSES, type VJob } from '@vorn/gateway-api/jobs';
 import { Suspense, useCallback, useMemo, useState } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { revealHidden } from '../../components/ui/revealed-text';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { ToolScope } from '../../tools/tool-scope';
 import { CancelButton } from '../rows/cancel-button';
@@ -34,7 +35,7 @@ function BoundTerminal({ jobId }: { jobId: string }) {
   return (
     <>
       <Suspense fallback={<LoadingBlank />}>
-        <OutputTerminal follow={follow} command={job ? jobLabel(job) : ''} isSeen={isSeen} />
+        <OutputTerminal follow={follow} preface={job ? formatCommandPreface(jobLabel(job)) : ''} isSeen={isSeen} />
       </Suspense>
       {job && (
         <ToolScope threadId={job.originThreadId ?? ''}>
@@ -64,4 +65,12 @@ function jobAsToolCall(job: VJob): ToolCallInfo {
     completedAt: isRunning ? null : (job.endedAt ?? job.updatedAt),
     outputRecord: job.outputRecord,
   };
+}
+
+const DIM = '\u001b[2m';
+const PLAIN = '\u001b[0m';
+
+/** Returns "$" and the command. Its other lines are indented. What it would do to the terminal shows as text. */
+export function formatCommandPreface(command: string) {
+  return command && `${DIM}$${PLAIN} ${revealHidden(command).replaceAll('\n', '\r\n  ')}\r\n`;
 }

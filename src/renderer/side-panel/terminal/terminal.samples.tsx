@@ -2,6 +2,7 @@ import type { OutputFollower } from '@vorn/client-core/automation/job-output-str
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { type ReactNode, Suspense } from 'react';
 import { running, SampleToolScope, sampleCall } from '../../tools/sample-tool-scope';
+import { formatCommandPreface } from './job-tab-view';
 import { OutputTerminal } from './load-terminal';
 import { TerminalFooter } from './terminal-footer';
 
@@ -55,7 +56,7 @@ export default function TerminalSamples() {
       <Panel>
         <div className="flex h-75 flex-col">
           <Suspense>
-            <OutputTerminal follow={follow} command={COMMAND} isSeen />
+            <OutputTerminal follow={follow} preface={formatCommandPreface(COMMAND)} isSeen />
           </Suspense>
         </div>
         <TerminalFooter tc={ended(1)} />

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { colorIntegrationLogoFor } from '../../brands/integration-logos';
+import { colorIntegrationLogoFor } from '../../brands/integration-brands';
 import { McpLogo } from '../../brands/mcp-logo';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { displayServer, parseMcpCall, parseSearchTools } from '../connector-calls';

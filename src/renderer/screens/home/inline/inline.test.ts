@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { sourceName } from '../tasks/source-mark';
 import { scanInline } from './scan-inline';
-import { sourceName } from './source-mark';
 import { stripTitleLinks } from './strip-title-links';
 
 /** Returns the parts of a line as markup: bold as <b>, links as <a target>, code as <c>, citations as <q>. */

@@ -11,10 +11,10 @@ import { AnimatedCollapse } from '../../../components/ui/motion/animated-collaps
 import { MARQUEE_MASK_REST, useMarquee } from '../../../components/ui/scrolling/use-marquee';
 import { useAutoSave } from '../../../store/unsaved-texts/use-auto-save';
 import { renderInline } from '../inline/render-inline';
-import { InlineSourceGlyph, sourceName } from '../inline/source-mark';
 import { stripTitleLinks } from '../inline/strip-title-links';
 import { passFocusOn } from './row-focus';
 import { notePlace, saveNote } from './save-tasks';
+import { InlineSourceGlyph, sourceName } from './source-mark';
 import { startTodoThread } from './start-todo-thread';
 
 /** How long the title stays unfolded after the row was closed, so that the note folds first. */

@@ -1,5 +1,5 @@
 import type { CatalogEntry } from '@vorn/gateway-api/integrations';
-import { colorIntegrationLogoFor } from '../../../brands/integration-logos';
+import { colorIntegrationLogoFor } from '../../../brands/integration-brands';
 import { McpLogo } from '../../../brands/mcp-logo';
 import { pickTools } from './demo-tools';
 

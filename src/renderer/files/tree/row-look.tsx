@@ -1,3 +1,9 @@
+/** The height of a row with ROW_LOOK. */
+export const ROW_PX = 30;
+
+/** The classes of a row in any tree of files. */
+export const ROW_LOOK = 'h-tree-row rounded-medium text-normal flex w-full items-center gap-1.5 px-2 text-left';
+
 export const LEVEL_PX = 16;
 
 /** One guide for each level, under the chevron of its folder. They show while the pointer is over a `group/tree`. */

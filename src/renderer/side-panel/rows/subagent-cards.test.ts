@@ -3,7 +3,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { describe, expect, test } from 'vitest';
 import { compactDuration, formatSeconds } from './compact-duration';
 import { sampleSubagent } from './sample-work';
-import { activityFor, finishedStatus } from './subagent-words';
+import { activityFor, finishedStatus } from './subagent-cards';
 
 const message = (seq: number | null, kind: ChatMessageKind, content = '') =>
   ({ id: String(seq), kind, content, seq, timestamp: new Date(0), threadId: '' }) satisfies ChatMessage;
