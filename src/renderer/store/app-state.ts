@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type BugReportSlice, createBugReportSlice } from './bug-report-slice';
+import { type ComposerModelSlice, createComposerModelSlice } from './composer/composer-model-slice';
 import { type ComposerSlice, createComposerSlice } from './composer/composer-slice';
 import { createGoalEditsSlice, type GoalEditsSlice } from './composer/goal-edits-slice';
 import { createQueueEditorSlice, type QueueEditorSlice } from './composer/queue-editor-slice';
@@ -34,6 +35,7 @@ export interface AppState
     AuthSlice,
     SignOutSlice,
     ComposerSlice,
+    ComposerModelSlice,
     QueueEditorSlice,
     GoalEditsSlice,
     UnsavedTextsSlice,
@@ -67,6 +69,7 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createAuthSlice(set, get),
   ...createSignOutSlice(set, get),
   ...createComposerSlice(set, get),
+  ...createComposerModelSlice(set, get),
   ...createQueueEditorSlice(set, get),
   ...createGoalEditsSlice(set, get),
   ...createUnsavedTextsSlice(set, get),

@@ -1,7 +1,7 @@
 import { selectThreadReasoningByModel } from '@vorn/client-core/threads/thread-selectors';
 import { scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { useStore } from '../../store/app-store';
-import { selectComposerModelId } from '../../store/composer/composer-model';
+import { selectComposerModelId } from '../../store/composer/composer-model-slice';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { useStoreView } from '../../store/store-view';
 import type { ReasoningAccessors } from './model-selector';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AttachedImage } from './composer-file';
-import { effectiveComposerModel } from './composer-model';
+import { effectiveComposerModel } from './composer-model-slice';
 import { composerPayload } from './composer-payload';
 
 const picture = { id: '1', kind: 'image', name: 'a.png', mimeType: 'image/png', bytes: 1, previewUrl: '' } as const;

@@ -7,7 +7,7 @@ import { withoutKey } from '../collections';
 import { withStartedThread } from '../navigation/started-thread';
 import { currentRuntime, vornStore } from '../session/running-session';
 import { isSameUser } from '../sign-in/same-user';
-import { selectComposerModelId } from './composer-model';
+import { selectComposerModelId } from './composer-model-slice';
 import { composerPayload } from './composer-payload';
 import { leaveFailedThread, type SentMessage, withFailedMessages } from './failed-sends';
 import { composerAtHand, composerWith, writtenIn } from './written';

@@ -1,10 +1,6 @@
-import { threadReasoningPin } from '@vorn/client-core/sending/reasoning';
 import { areSame } from '@vorn/client-core/store/are-same';
-import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
-import { reasoningKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
-import { vornStore } from '../session/running-session';
 import { type ComposerFile, type ImageUploadUpdate, withUploadUpdate } from './composer-file';
 import { type FailedMessage, withFailedMessages } from './failed-sends';
 
@@ -21,8 +17,6 @@ type BySlot<Value> = Readonly<Record<string, Value>>;
 export interface ComposerSlice {
   inputDrafts: BySlot<string>;
   attachedFilesBySlot: BySlot<readonly ComposerFile[]>;
-  /** Null is a choice too: the service chooses the model. */
-  pendingModelIdBySlot: BySlot<string | null>;
   /** Messages that came back into the composer because they could not be sent, oldest first. */
   failedMessagesBySlot: BySlot<readonly FailedMessage[]>;
   /** Messages that come back once the queued message that is being edited there has left. */
@@ -31,10 +25,6 @@ export interface ComposerSlice {
   suspectBySlot: BySlot<SuspectMessage>;
   /** The composer of the thread that was last started from each. */
   startedFromSlot: BySlot<string>;
-  /** By reasoning key: composers that start threads share their choices. */
-  enableThinkingBySlot: BySlot<boolean>;
-  reasoningEffortBySlot: BySlot<string>;
-  reasoningProBySlot: BySlot<boolean>;
   /** The composer in view takes the focus whenever this number grows. */
   chatComposerFocusGeneration: number;
 
@@ -45,15 +35,6 @@ export interface ComposerSlice {
   addTextAttachment(key: string, text: string): void;
   removeAttachedFile(key: string, fileId: string): void;
   setImageUploadStatus(key: string, fileId: string, update: ImageUploadUpdate): void;
-  /** Returns undefined when nothing was chosen. */
-  pendingModelId(key: string): string | null | undefined;
-  setPendingModelId(key: string, modelId: string | null): void;
-  enableThinking(key: string, modelId: string | null): boolean;
-  reasoningEffort(key: string, modelId: string | null): string | undefined;
-  reasoningPro(key: string, modelId: string | null): boolean;
-  setEnableThinking(key: string, modelId: string | null, enabled: boolean): void;
-  setReasoningEffort(key: string, modelId: string | null, effort: string | undefined): void;
-  setReasoningPro(key: string, modelId: string | null, pro: boolean): void;
   putBackHeldMessages(key: string): void;
   requestChatComposerFocus(): void;
 }
@@ -63,7 +44,6 @@ export const EMPTY_FILES: readonly ComposerFile[] = Object.freeze([]);
 export const composerSessionDefaults = () => ({
   inputDrafts: {},
   attachedFilesBySlot: {},
-  pendingModelIdBySlot: {},
   failedMessagesBySlot: {},
   heldMessagesBySlot: {},
   suspectBySlot: {},
@@ -79,18 +59,9 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
       if (areSame(files, before)) return state;
       return { attachedFilesBySlot: files.length > 0 ? { ...bySlot, [key]: files } : withoutKey(bySlot, key) };
     });
-  /** Returns the reasoning that the composer's thread last used with the model. */
-  const pinFor = (key: string, modelId: string | null) => {
-    const threadId = threadIdFromComposerKey(key);
-    if (threadId === null || modelId === null) return;
-    return threadReasoningPin(findThreadById(vornStore().getState(), threadId), modelId);
-  };
 
   return {
     ...composerSessionDefaults(),
-    enableThinkingBySlot: {},
-    reasoningEffortBySlot: {},
-    reasoningProBySlot: {},
     chatComposerFocusGeneration: 0,
 
     inputDraft: (key) => get().inputDrafts[key] ?? '',
@@ -107,30 +78,6 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
       patchFiles(key, (files) =>
         files.map((file) => (file.id === fileId && file.kind === 'image' ? withUploadUpdate(file, update) : file)),
       ),
-    pendingModelId: (key) => get().pendingModelIdBySlot[key],
-    setPendingModelId: (key, modelId) =>
-      set(({ pendingModelIdBySlot }) => ({ pendingModelIdBySlot: { ...pendingModelIdBySlot, [key]: modelId } })),
-    enableThinking: (key, modelId) =>
-      get().enableThinkingBySlot[reasoningKey(key, modelId)] ?? pinFor(key, modelId)?.enableThinking ?? false,
-    reasoningEffort: (key, modelId) =>
-      get().reasoningEffortBySlot[reasoningKey(key, modelId)] ?? pinFor(key, modelId)?.reasoningEffort,
-    reasoningPro: (key, modelId) =>
-      get().reasoningProBySlot[reasoningKey(key, modelId)] ?? pinFor(key, modelId)?.reasoningPro ?? false,
-    setEnableThinking: (key, modelId, enabled) =>
-      set(({ enableThinkingBySlot: bySlot }) => ({
-        enableThinkingBySlot: { ...bySlot, [reasoningKey(key, modelId)]: enabled },
-      })),
-    setReasoningEffort: (key, modelId, effort) =>
-      set(({ reasoningEffortBySlot: bySlot }) => {
-        const slot = reasoningKey(key, modelId);
-        return {
-          reasoningEffortBySlot: effort === undefined ? withoutKey(bySlot, slot) : { ...bySlot, [slot]: effort },
-        };
-      }),
-    setReasoningPro: (key, modelId, pro) =>
-      set(({ reasoningProBySlot: bySlot }) => ({
-        reasoningProBySlot: { ...bySlot, [reasoningKey(key, modelId)]: pro },
-      })),
     putBackHeldMessages: (key) =>
       set((state) => {
         const heldMessagesBySlot = withoutKey(state.heldMessagesBySlot, key);

@@ -14,7 +14,7 @@ import { type StoreView, storeView } from '../store-view';
 import { selectUIThreadStateFor } from '../threads/thread-activity';
 import { releaseFiles } from './attached-files';
 import { isReady } from './composer-file';
-import { selectComposerModelId } from './composer-model';
+import { selectComposerModelId } from './composer-model-slice';
 import { buildServerFile } from './composer-payload';
 import { failedMessageIn, type SentMessage, withFailedMessages, withoutFailedMessage } from './failed-sends';
 import { hasItsFiles, type LeavingEdit } from './queue-editor-slice';

@@ -1,5 +1,6 @@
 import type { AppState } from '../app-state';
 import { bugReportSessionDefaults } from '../bug-report-slice';
+import { composerModelSessionDefaults } from '../composer/composer-model-slice';
 import { composerSessionDefaults } from '../composer/composer-slice';
 import { goalEditsSessionDefaults } from '../composer/goal-edits-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
@@ -53,6 +54,7 @@ export const sessionStateDefaults = (): Leaving => ({
   isSignInInDoubt: false,
   ...awaitedSavesSessionDefaults(),
   ...bugReportSessionDefaults(),
+  ...composerModelSessionDefaults(),
   ...composerSessionDefaults(),
   ...deviceCardsSessionDefaults(),
   ...directoryUiSessionDefaults(),
