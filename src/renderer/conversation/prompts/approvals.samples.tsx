@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { Provenance } from '../../tools/provenance/provenance';
-import { ToolApprovalCard } from './tool-approvals';
+import { ToolApprovalCard } from './approvals-by-tool';
 import { TextBelow } from './use-text-below';
 
 export const title = 'Approvals';

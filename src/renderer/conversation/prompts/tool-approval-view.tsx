@@ -7,8 +7,8 @@ import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
 import { approvalDeviceProvenance, approvalTransferProvenance } from '../../tools/provenance/provenance';
 import { useToolScope } from '../../tools/tool-scope';
+import { ToolApprovalCard } from './approvals-by-tool';
 import type { PromptViewProps } from './prompt-view';
-import { ToolApprovalCard } from './tool-approvals';
 import { useLinkedPaths } from './use-linked-paths';
 
 /** How long "Allow" waits before it is sent. Until then the user sees the choice, and can still deny. */
