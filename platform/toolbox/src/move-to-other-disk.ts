@@ -2,13 +2,13 @@ import { execFile } from 'node:child_process';
 import { cp, lstat, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { withDraft } from './drafts';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
 import { onDisk } from './paths';
 import { readFolder } from './read-folder';
 import { readToken } from './read-token';
 import { systemReason } from './system-errors';
+import { withDraft } from './temporary-files';
 
 const run = promisify(execFile);
 

@@ -1,7 +1,7 @@
-import { keepDraftNotes } from './drafts';
 import { GatewayLink, LINK_TIMES, type LinkEvent } from './gateway-link';
 import { parseMessage } from './message';
 import { splitRecords } from './split-records';
+import { keepDraftNotes } from './temporary-files';
 
 const CONTROL_PROTOCOL = 1;
 

@@ -13,13 +13,13 @@ import {
 } from 'node:fs';
 import { access, copyFile, type FileHandle, open, readlink, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, resolve } from 'node:path';
-import { withDraft } from './drafts';
 import { ensureFolder } from './files';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
 import { nameFromBytes, onDisk } from './paths';
 import { hasCoarseClock, readToken } from './read-token';
 import { isForbidden, nullIfMissing } from './system-errors';
+import { withDraft } from './temporary-files';
 
 /** Decides whether a file in this state may be changed. Null stands for a missing file. */
 type Guard = (current: BigIntStats | null) => boolean;

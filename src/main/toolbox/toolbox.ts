@@ -1,8 +1,6 @@
-import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { recordToolboxLine } from '../bug-reports/log-capture';
-import { ToolboxInvoker } from './invoker';
+import { loadToolboxModule, ToolboxInvoker } from './invoker';
 import { createVersionProbe, findToolboxProgram, spawnToolbox } from './program';
 import { ToolboxSupervisor } from './supervisor';
 
@@ -30,7 +28,7 @@ export function createToolbox({ dir, env, hydrateShellPath }: ToolboxOptions) {
       clock: systemClock,
       async loadModule() {
         await hydrateShellPath();
-        return import(/* @vite-ignore */ pathToFileURL(join(dir, 'module.js')).href);
+        return loadToolboxModule(dir);
       },
       onLog: (line) => recordToolboxLine('[toolbox-invoke]', line),
     }),

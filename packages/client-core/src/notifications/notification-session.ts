@@ -7,8 +7,8 @@ interface NotificationSessionConfig {
   userId: string;
   cursors: PersistedSeqCursor;
   clock: Clock;
-  /** The log after `cursor`, oldest first. */
-  fetchPage(cursor: number): Promise<NotificationListResponse>;
+  /** Up to `limit` notifications after `cursor`, oldest first. */
+  fetchPage(cursor: number, limit: number): Promise<NotificationListResponse>;
   /** Returns the `seq` of the oldest unread notification so far, or null when all have been read. */
   oldestUnread(): number | null;
   /** Applies notifications from the history. An earlier window has already applied those up to `appliedBefore`. */
@@ -17,6 +17,7 @@ interface NotificationSessionConfig {
 }
 
 const SEEN_CAP = 2000;
+const PAGE_SIZE = 200;
 const RETRY_MS = 2000;
 const MAX_RETRY_MS = 60_000;
 /**
@@ -74,7 +75,7 @@ export class NotificationSession {
     let retryMs = RETRY_MS;
     while (this.reading === reading && this.cursor < this.headSeq) {
       try {
-        const page = await this.config.fetchPage(this.cursor);
+        const page = await this.config.fetchPage(this.cursor, PAGE_SIZE);
         if (this.reading === reading) this.applyPage(page);
       } catch (error) {
         console.error('[notification] failed:', error);

@@ -36,8 +36,6 @@ export interface NotificationsSlice {
   resetNotificationsRuntime(): void;
 }
 
-const BACKFILL_PAGE = 200;
-
 /** Codes with which the gateway closes the socket. */
 const STALE_TOKEN = 4001;
 const NOT_ALLOWED = 4003;
@@ -162,8 +160,8 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
       userId,
       cursors,
       clock,
-      async fetchPage(afterSeq) {
-        const page = await notifications.list(ports.http, { afterSeq, limit: BACKFILL_PAGE, order: 'asc' });
+      async fetchPage(afterSeq, limit) {
+        const page = await notifications.list(ports.http, { afterSeq, limit, order: 'asc' });
         return NotificationListResponseSchema.parse(page);
       },
       applyMissed,
