@@ -1,7 +1,7 @@
 import type { GitLogCommit } from '@vorn/toolbox-protocol/operations/git-log-page';
 import { Line } from '../../gallery/line';
 import { assignTipRoles, toGraphViewModels } from './commit-graph';
-import { GitHistoryList } from './history-list';
+import { GitHistoryList } from './history-view';
 import { HoverCardBody } from './hover-card';
 
 export const title = 'History of a repository';

@@ -9,7 +9,7 @@ import type { VThread } from '@vorn/gateway-api/thread';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { vornStore } from '../session/running-session';
 import { projectChosen } from '../sidebar/selected-project-slice';
-import type { Track } from './journal';
+import type { Track } from './back-and-forward';
 import { leaveView, turnTo } from './page-transition';
 import { draftIn, type TabPage } from './pages';
 import { mostRecentThreadOfWorkspace, mostRecentWorkspaceOfProject } from './recent-threads';
