@@ -14,6 +14,7 @@ import { currentRuntime, vornStore } from '../session/running-session';
 import {
   notifyArchived,
   notifyDeleted,
+  notifyMoveFailed,
   notifyRestored,
   notifyThreadsMoved,
   notifyWorkspaceMoved,
@@ -119,9 +120,7 @@ const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
       const moved = requested.map((id) => ({ id, prevProjectId: projectIds.get(id) ?? null }));
       if (!silent) notifyThreadsMoved(get, moved, projectId);
     }
-    if (failed > 0) {
-      get().addToast({ title: `Failed to move ${failed > 1 ? `${failed} threads` : 'thread'}`, type: 'error' });
-    }
+    if (failed > 0) notifyMoveFailed(get, failed);
   },
 
   async moveWorkspaceToProject(workspaceId, projectId) {

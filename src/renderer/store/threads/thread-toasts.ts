@@ -107,6 +107,11 @@ export function notifyThreadsMoved(
   });
 }
 
+/** `count` is how many threads stay where they were. */
+export function notifyMoveFailed(getAppState: GetAppState, count: number) {
+  getAppState().addToast({ title: `Failed to move ${count > 1 ? `${count} threads` : 'thread'}`, type: 'error' });
+}
+
 /** Shows a notice for each move. It stays until it is closed. */
 export function notifyWorkspaceMoved(
   getAppState: GetAppState,
