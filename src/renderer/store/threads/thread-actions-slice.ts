@@ -9,7 +9,7 @@ import { NOTHING_DONE } from '@vorn/client-core/threads/threads-runtime';
 import type { BulkThreadResult } from '@vorn/client-core/threads/threads-slice';
 import type { AppSlice } from '../app-state';
 import { toggleSetMember, withoutKey } from '../collections';
-import { type ComposerSends, createComposerSends } from '../composer/composer-sends';
+import { type ComposerSends, createComposerSends } from '../composer/start-or-continue-thread';
 import { currentRuntime, vornStore } from '../session/running-session';
 import {
   notifyArchived,
