@@ -23,8 +23,8 @@ import { failureCopy, unavailableCopy } from './path-problems';
 import { readableName } from './readable-name';
 import { stripFrontmatter } from './strip-frontmatter';
 import { FileTreePane } from './tree/file-tree-pane';
-import { FileCard } from './viewers/file-card';
 import { ImageViewer } from './viewers/image-viewer';
+import { FileCard } from './viewers/no-preview';
 import { PdfViewer } from './viewers/pdf-viewer';
 
 interface FileBodyProps extends ResourceSnapshot {

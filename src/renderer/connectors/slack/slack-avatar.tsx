@@ -1,4 +1,4 @@
-import { PersonPicture } from '../outside-picture';
+import { PersonPicture } from '../person-picture';
 
 interface SlackAvatarProps {
   name: string;

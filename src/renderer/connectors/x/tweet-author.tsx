@@ -1,6 +1,6 @@
 import { BadgeCheck } from 'lucide-react';
 import { OutsideLink } from '../../references/outside-link';
-import { PersonPicture } from '../outside-picture';
+import { PersonPicture } from '../person-picture';
 import { relativeTweetTime } from './tweet-counts-and-times';
 import type { XAuthor } from './x-answers';
 import { profileUrl } from './x-links';

@@ -5,7 +5,7 @@ import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useStore } from '../../store/app-store';
 import { deviceOrHere } from '../../store/devices/this-machine';
 import type { EntryKind } from '../../store/files/outcomes';
-import { goOnInHeader } from '../go-on-in-header';
+import { goOnInHeader } from '../keep-focus-in-header';
 import { readableName } from '../readable-name';
 import { DeviceSwitch } from './device-switch';
 import { PathInput } from './path-input';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useImageZoom } from '../../components/ui/image-lightbox/use-image-zoom';
 import { originalOf } from '../../drawing/originals';
-import { SavableFile } from './file-card';
+import { SavableFile } from './no-preview';
 
 interface ImageViewerProps {
   /** The object URL of a file that is in memory. */

@@ -2,7 +2,7 @@ import { FileX } from 'lucide-react';
 import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { saveBlob } from '../../components/ui/save-blob';
-import { SavableFile } from './file-card';
+import { SavableFile } from './no-preview';
 import { PdfPages } from './pdf/pdf-pages';
 import { usePdf } from './pdf/use-pdf';
 

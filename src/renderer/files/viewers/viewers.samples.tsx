@@ -1,6 +1,6 @@
 import { Line } from '../../gallery/line';
-import { SavableFile } from './file-card';
 import { ImageViewer } from './image-viewer';
+import { SavableFile } from './no-preview';
 import { makePdf } from './pdf/test-pdf';
 import { PdfViewer } from './pdf-viewer';
 

@@ -19,7 +19,7 @@ import { type OverviewView, selectSidePanelOverview, type TreeRoot } from '../..
 import { FolderViewSwitch, FolderViews, NO_WORKDIR, refreshRepository } from '../files/folder-views';
 import { Contained } from '../tab-views';
 import { useIsSeen } from '../use-is-seen';
-import { navigateTreeRoot, stepTreeRoot } from './tree-root';
+import { navigateTreeRoot, stepTreeRoot } from './folder-history';
 
 const NONE: readonly GitTarget[] = [];
 

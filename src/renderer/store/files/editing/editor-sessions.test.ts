@@ -1,6 +1,6 @@
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
 import { afterEach, expect, test, vi } from 'vitest';
-import { deleteEntry } from '../../../files/tree/change-files';
+import { deleteEntry } from '../../../files/tree/rename-create-delete';
 import { installDeviceOps } from '../../devices/device-ops';
 import { openWindowOnMachine, settled } from '../../sign-in/test-machine';
 import { fileStore } from '../file-store';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_OVERVIEW_VIEW, type TreeRoot } from '../../store/side-panel/side-panel-slice';
-import { navigateTreeRoot, stepTreeRoot } from './tree-root';
+import { navigateTreeRoot, stepTreeRoot } from './folder-history';
 
 const here = (path: string): TreeRoot => ({ deviceId: null, path });
 const there = (path: string): TreeRoot => ({ deviceId: 'server', path });
