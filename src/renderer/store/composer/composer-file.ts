@@ -42,9 +42,3 @@ export type ImageUploadUpdate =
   | { status: 'uploading' }
   | { status: 'uploaded'; ref: BlobRef; previewUrl?: string }
   | { status: 'failed'; error: string };
-
-export function withUploadUpdate(image: AttachedImage, update: ImageUploadUpdate): AttachedImage {
-  const { id, kind, name, mimeType, bytes } = image;
-  const previewUrl = (update.status === 'uploaded' && update.previewUrl) || image.previewUrl;
-  return { id, kind, name, mimeType, bytes, ...update, previewUrl };
-}

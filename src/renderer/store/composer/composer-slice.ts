@@ -1,7 +1,7 @@
 import { areSame } from '@vorn/client-core/store/are-same';
 import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
-import { type ComposerFile, type ImageUploadUpdate, withUploadUpdate } from './composer-file';
+import type { AttachedImage, ComposerFile, ImageUploadUpdate } from './composer-file';
 import { type FailedMessage, withFailedMessages } from './failed-sends';
 
 /** A message in which a scan has found a secret. */
@@ -88,3 +88,9 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
       set(({ chatComposerFocusGeneration }) => ({ chatComposerFocusGeneration: chatComposerFocusGeneration + 1 })),
   };
 };
+
+function withUploadUpdate(image: AttachedImage, update: ImageUploadUpdate): AttachedImage {
+  const { id, kind, name, mimeType, bytes } = image;
+  const previewUrl = (update.status === 'uploaded' && update.previewUrl) || image.previewUrl;
+  return { id, kind, name, mimeType, bytes, ...update, previewUrl };
+}
