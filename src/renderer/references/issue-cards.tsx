@@ -1,4 +1,4 @@
-import { PriorityBarsIcon, StatusIcon } from './linear-glyphs';
+import { PriorityBarsIcon, StatusIcon } from './linear-icons';
 import type { LinearIssue } from './linear-issue';
 import { useReferenceTarget } from './open-reference';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';

@@ -1,4 +1,4 @@
-import { StatusIcon } from './linear-glyphs';
+import { StatusIcon } from './linear-icons';
 import type { LinearIssue } from './linear-issue';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';
 import { ReferenceChip } from './reference-chip';

@@ -1,6 +1,6 @@
 import { useReferenceTarget } from './open-reference';
 import { type PullRequest, prLabel, prStateKind } from './pull-request';
-import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-glyphs';
+import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-icons';
 import { ReferenceCard, ReferenceRow } from './reference-card';
 import { relativeAgo } from './reference-times';
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { piePath, statusIconFor } from './linear-glyphs';
+import { piePath, statusIconFor } from './linear-icons';
 import { nameInitials } from './people';
 import { referenceLabel, referenceTabTitle } from './reference-icon-and-title';
 import { formatShortDate, relativeAgo, relativeAgoShort, shortDate } from './reference-times';

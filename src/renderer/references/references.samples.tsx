@@ -4,10 +4,10 @@ import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference
 import { sampleSources } from '../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../store/markdown-context';
 import { PriorityBars } from './issue-cards';
-import { StatusIcon } from './linear-glyphs';
+import { StatusIcon } from './linear-icons';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';
 import type { CISummary, PRStateKind } from './pull-request';
-import { CIStatusIcon, CommentIcon, PRStateIcon } from './pull-request-glyphs';
+import { CIStatusIcon, CommentIcon, PRStateIcon } from './pull-request-icons';
 import { sampleReferences } from './sample-references';
 
 export const title = 'References';

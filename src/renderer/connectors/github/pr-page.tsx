@@ -2,7 +2,7 @@ import { counted } from '@vorn/client-core/text/counted';
 import { GitCommitHorizontal, TriangleAlert, UserRoundPlus } from 'lucide-react';
 import { OutsideLink } from '../../references/outside-link';
 import { prStateKind } from '../../references/pull-request';
-import { CIStatusIcon, PRStateIcon } from '../../references/pull-request-glyphs';
+import { CIStatusIcon, PRStateIcon } from '../../references/pull-request-icons';
 import { GrowingRows } from '../card/growing-rows';
 import { ActivityRow, type ActivityRowProps } from '../page/activity-row';
 import { CommentBox, Person } from '../page/comment-box';

@@ -1,7 +1,7 @@
 import { counted } from '@vorn/client-core/text/counted';
 import { CircleCheck, FileText, GitCommitHorizontal, type LucideIcon, MessageSquare } from 'lucide-react';
 import type { PRStateKind } from '../../references/pull-request';
-import { PRStateIcon } from '../../references/pull-request-glyphs';
+import { PRStateIcon } from '../../references/pull-request-icons';
 import { type BoxKind, boxKinds } from './diff-boxes';
 import type { PRDetail } from './github-answers';
 

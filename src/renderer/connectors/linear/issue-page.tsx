@@ -1,7 +1,7 @@
 import { Globe, Paperclip } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { GithubLogo } from '../../brands/github-logo';
-import { StatusIcon } from '../../references/linear-glyphs';
+import { StatusIcon } from '../../references/linear-icons';
 import { OutsideLink } from '../../references/outside-link';
 import { Avatar, UnassignedAvatar } from '../../references/people';
 import { GrowingRows } from '../card/growing-rows';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { PriorityBars } from '../../references/issue-cards';
-import { StatusIcon } from '../../references/linear-glyphs';
+import { StatusIcon } from '../../references/linear-icons';
 import { Avatar, UnassignedAvatar } from '../../references/people';
 import type { IssueDetail } from './linear-answers';
 

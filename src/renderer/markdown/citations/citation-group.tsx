@@ -1,5 +1,5 @@
-import { GitHubPRChip } from '../../references/github-pr-chip';
 import { LinearChip } from '../../references/linear-chip';
+import { GitHubPRChip } from '../../references/pull-request-chip';
 import { sortByKind } from './cited-things';
 import { useResolvedReferences } from './resolved-references';
 import { WebCitationOrbs } from './web-citation-orbs';

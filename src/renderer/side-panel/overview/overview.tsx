@@ -6,8 +6,8 @@ import { useVornStore } from '../../store/session/session-scope';
 import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
 import { useIsSeen } from '../use-is-seen';
 import { FolderArea } from './folder-area';
+import { ListsArea } from './lists-area';
 import { VerticalSplit } from './vertical-split';
-import { WorkArea } from './work-area';
 
 /**
  * The panel's home, which shows while no tab does: the workspace's folder, and below it lists of all that its agents
@@ -32,7 +32,7 @@ export function TerminalHomeView({ threadId }: { threadId: string }) {
       <VerticalSplit
         key={workspaceKey}
         top={<FolderArea threadId={threadId} />}
-        bottom={<WorkArea threadId={threadId} />}
+        bottom={<ListsArea threadId={threadId} />}
         collapsed={isFolded}
         onCollapse={() => fold(true)}
         onExpand={() => fold(false)}

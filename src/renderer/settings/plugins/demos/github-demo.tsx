@@ -1,6 +1,6 @@
 import { CircleCheck, FileText, GitCommitHorizontal, type LucideIcon, MessageSquare } from 'lucide-react';
 import { BranchPill, DiffBit, StatePill } from '../../../connectors/github/pr-state-and-numbers';
-import { CommentCount, PRStateIcon } from '../../../references/pull-request-glyphs';
+import { CommentCount, PRStateIcon } from '../../../references/pull-request-icons';
 import { DemoCard, DemoTile } from './demo-tile';
 import { handleOf, IDA, KAI, OLU } from './sample-team';
 

@@ -1,5 +1,5 @@
 import { IssuePreview } from '../../../references/linear-chip';
-import { PriorityBarsIcon, StatusIcon } from '../../../references/linear-glyphs';
+import { PriorityBarsIcon, StatusIcon } from '../../../references/linear-icons';
 import { readLinearIssue } from '../../../references/linear-issue';
 import { Avatar, LabelPill } from '../../../references/people';
 import { DemoCard, DemoTile } from './demo-tile';

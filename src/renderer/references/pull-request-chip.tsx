@@ -1,5 +1,5 @@
 import { type PullRequest, prLabel, prStateKind } from './pull-request';
-import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-glyphs';
+import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-icons';
 import { prBodySnippet } from './pull-request-snippet';
 import { ReferenceChip } from './reference-chip';
 

@@ -26,7 +26,7 @@ import { LISTS, type ListName, type ListScope, useListNames } from './lists';
 const FOLD_MS = 300;
 
 /** Shows one of the workspace's lists, like its jobs, below their tabs. When folded, only the tabs show. */
-export const WorkArea = memo(function WorkArea({ threadId }: { threadId: string }) {
+export const ListsArea = memo(function ListsArea({ threadId }: { threadId: string }) {
   const isFolded = useStore((state) => selectSidePanelOverview(state, threadId).bottomCollapsed);
   const isMoving = useJustChanged(isFolded, FOLD_MS);
   const names = useListNames();
