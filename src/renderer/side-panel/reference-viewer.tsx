@@ -9,9 +9,10 @@ import { LoadingBlank } from '../components/ui/motion/loading-blank';
 import { openUrl } from '../components/ui/open-url';
 import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { asPRDetail } from '../connectors/github/github-answers';
-import { PRPage, PRTopStatus } from '../connectors/github/pr-page';
-import { IssuePage } from '../connectors/linear/issue-page';
+import { PRSummary } from '../connectors/github/github-get-pr-card';
+import { PRTopStatus } from '../connectors/github/pr-page';
 import { asLinearIssue } from '../connectors/linear/linear-answers';
+import { IssueSummary } from '../connectors/linear/linear-get-issue-card';
 import { CachedCopyNotice } from '../files/cached-copy-notice';
 import { HeaderButton } from '../files/header-button';
 import { RefreshButton } from '../files/refresh-button';
@@ -132,6 +133,6 @@ function pageOf(kind: string, key: string, data: ReferenceData | null): { status
   const known = data && { number: Number(key.split('#')[1]), html_url: referenceUrl(kind, key), ...data };
   const pr = kind === 'github_pr' ? asPRDetail(known) : null;
   const issue = kind === 'linear' ? asLinearIssue(data) : null;
-  if (pr) return { status: <PRTopStatus pr={pr} />, body: <PRPage pr={pr} /> };
-  return { status: null, body: issue && <IssuePage issue={issue} /> };
+  if (pr) return { status: <PRTopStatus pr={pr} />, body: <PRSummary pr={pr} variant="panel" /> };
+  return { status: null, body: issue && <IssueSummary issue={issue} variant="panel" /> };
 }

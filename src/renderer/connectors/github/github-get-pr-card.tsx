@@ -10,6 +10,7 @@ import { CardScrollRegion } from '../card/card-scroll-region';
 import { ConnectorDetailCard } from '../card/connector-card';
 import { mcpReportedError } from '../reported-error';
 import { hasFailed, type PRDetail, parsePRDetail } from './github-answers';
+import { PRPage } from './pr-page';
 import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-state-and-numbers';
 
 interface GitHubGetPRCardProps {
@@ -33,12 +34,21 @@ export function GitHubGetPRCard({ tc, collapsed }: GitHubGetPRCardProps) {
     >
       {pr && (
         <CardScrollRegion className="max-h-60">
-          <ShortPR pr={pr} />
+          <PRSummary pr={pr} />
         </CardScrollRegion>
       )}
     </ConnectorDetailCard>
   );
 }
+
+interface PRSummaryProps {
+  pr: PRDetail;
+  /** In a card, or as a page of the side panel. */
+  variant?: 'card' | 'panel';
+}
+
+export const PRSummary = ({ pr, variant = 'card' }: PRSummaryProps) =>
+  variant === 'panel' ? <PRPage pr={pr} /> : <ShortPR pr={pr} />;
 
 function ShortPR({ pr }: { pr: PRDetail }) {
   const { title, url, author, activity, body, base, head } = pr;

@@ -8,6 +8,7 @@ import { CardScrollRegion } from '../card/card-scroll-region';
 import { ConnectorDetailCard } from '../card/connector-card';
 import { OutsideMarkdown } from '../page/outside-text';
 import { cleanTruncatedDescription, linkifyDescription } from './description';
+import { IssuePage } from './issue-page';
 import { factsOf } from './issue-status-and-assignee';
 import { type IssueDetail, parseIssueDetail, SAVE_TOOL } from './linear-answers';
 
@@ -23,12 +24,21 @@ export function LinearGetIssueCard({ tc, collapsed }: LinearGetIssueCardProps) {
     <ConnectorDetailCard tc={tc} collapsed={collapsed} header={issueHeader(tc)} {...LINEAR_CARD}>
       {issue && (
         <CardScrollRegion className="max-h-50">
-          <ShortIssue issue={issue} />
+          <IssueSummary issue={issue} />
         </CardScrollRegion>
       )}
     </ConnectorDetailCard>
   );
 }
+
+interface IssueSummaryProps {
+  issue: IssueDetail;
+  /** In a card, or as a page of the side panel. */
+  variant?: 'card' | 'panel';
+}
+
+export const IssueSummary = ({ issue, variant = 'card' }: IssueSummaryProps) =>
+  variant === 'panel' ? <IssuePage issue={issue} /> : <ShortIssue issue={issue} />;
 
 function ShortIssue({ issue }: { issue: IssueDetail }) {
   const description = cleanTruncatedDescription(issue.description).trim();
