@@ -1,5 +1,5 @@
 import { openGateway } from '@vorn/gateway/test-client';
-import { dashboard } from '@vorn/gateway-api/dashboard';
+import { dashboard } from '@vorn/gateway-api/briefing';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { asks } from './asks';
 import { automations } from './automations';
 import { blobs } from './blobs';
-import { dashboard } from './dashboard';
+import { dashboard } from './briefing';
 import { devices } from './devices';
 import { goals } from './goals';
 import type { HttpPort } from './http-port';

@@ -1,11 +1,6 @@
 import { abortError } from '@vorn/gateway-api/abort';
-import {
-  type ModelOption,
-  models,
-  type SubagentSelection,
-  type UserSettings,
-  type UserSettingsPatch,
-} from '@vorn/gateway-api/models';
+import { type ModelOption, models } from '@vorn/gateway-api/models';
+import type { SubagentSelection, UserSettings, UserSettingsPatch } from '@vorn/gateway-api/settings';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { isSameData } from '../store/same-data';
 import { takeTurns } from '../store/take-turns';

@@ -4,7 +4,7 @@ import {
   dashboard,
   type TodoItem,
   type TodoPatch,
-} from '@vorn/gateway-api/dashboard';
+} from '@vorn/gateway-api/briefing';
 import { errorText } from '@vorn/gateway-api/http-error';
 import { isSameData } from '../store/same-data';
 import { shareNextRun } from '../store/take-turns';

@@ -1,5 +1,5 @@
+import type { TodoItem, TodoPatch } from '@vorn/gateway-api/briefing';
 import type { Clock } from '@vorn/gateway-api/clock';
-import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
 import type { Delivery } from '../sending/delivery';
 import { isSameData } from '../store/same-data';
 import { takeTurns } from '../store/take-turns';

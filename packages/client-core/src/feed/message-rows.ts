@@ -139,6 +139,11 @@ export function transitionStatusShape({
   }
 }
 
+/** Whether the transcript leaves the status out, since the thread's state shows it already. */
+export function isEphemeralStatus({ kind }: ChatMessage): boolean {
+  return kind.type === 'status' && (kind.kind === 'done' || kind.kind === 'suspended');
+}
+
 export function suspendedText(reason: string | null | undefined): string {
   return reason ? `Thread suspended: ${reason.replaceAll('_', ' ')}` : 'Thread suspended';
 }

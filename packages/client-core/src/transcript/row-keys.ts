@@ -1,6 +1,6 @@
 import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import type { ChatMessage, MessageMap } from '../feed/chat-message';
-import { areRowsAlike } from '../feed/message-rows';
+import { areRowsAlike, isEphemeralStatus } from '../feed/message-rows';
 import type { ToolCallInfo } from '../feed/tool-call-info';
 
 /**
@@ -119,11 +119,6 @@ export function messageRowKind({ kind }: ChatMessage): RowKind {
     case 'error':
       return 'e';
   }
-}
-
-/** Whether the transcript leaves the status out, since the thread's state shows it already. */
-export function isEphemeralStatus({ kind }: ChatMessage): boolean {
-  return kind.type === 'status' && (kind.kind === 'done' || kind.kind === 'suspended');
 }
 
 export function hasCardCall({ kind }: ChatMessage, policy: MergePolicy): boolean {

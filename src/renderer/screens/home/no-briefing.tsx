@@ -1,5 +1,5 @@
 import { briefingRunActive } from '@vorn/client-core/briefing/briefing-slice';
-import type { BriefingStatus } from '@vorn/gateway-api/dashboard';
+import type { BriefingStatus } from '@vorn/gateway-api/briefing';
 import { RefreshCw } from 'lucide-react';
 import { useMinute } from '../../components/ui/use-minute';
 import { vornStore } from '../../store/session/running-session';

@@ -1,5 +1,6 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import type { ModelOption, SubagentSelection } from '@vorn/gateway-api/models';
+import type { ModelOption } from '@vorn/gateway-api/models';
+import type { SubagentSelection } from '@vorn/gateway-api/settings';
 import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { ModelBrandIcon } from '../../brands/model-brand-icon';
 import { brandForModelId } from '../../brands/model-brands';

@@ -1,6 +1,6 @@
 import { awaitedAnswer } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
-import { TodoItemSchema } from '@vorn/gateway-api/dashboard';
+import { TodoItemSchema } from '@vorn/gateway-api/briefing';
 import { afterEach, expect, test, vi } from 'vitest';
 import { collectStoreSnapshot, uploadBugReport } from '../../bug-reports/report-contents';
 import { startTodoThread } from '../../screens/home/tasks/start-todo-thread';

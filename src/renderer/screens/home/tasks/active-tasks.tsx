@@ -1,4 +1,4 @@
-import type { TodoItem } from '@vorn/gateway-api/dashboard';
+import type { TodoItem } from '@vorn/gateway-api/briefing';
 import { useDeferredValue, useState } from 'react';
 import { moveToRow } from './row-focus';
 import { BriefingThreadRow, type BriefingThreadRowProps } from './task-row';

@@ -1,4 +1,4 @@
-import type { TodoItem } from '@vorn/gateway-api/dashboard';
+import type { TodoItem } from '@vorn/gateway-api/briefing';
 import { useStore } from '../../../store/app-store';
 import { vornStore } from '../../../store/session/running-session';
 import { rememberUser } from '../../../store/sign-in/same-user';

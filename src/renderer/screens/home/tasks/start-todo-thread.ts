@@ -1,5 +1,5 @@
+import type { TodoItem } from '@vorn/gateway-api/briefing';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import type { TodoItem } from '@vorn/gateway-api/dashboard';
 import { isWriting } from '../../../keys/focused';
 import { useStore } from '../../../store/app-store';
 import { holdWindowFor } from '../../../store/leaving/awaited-saves';

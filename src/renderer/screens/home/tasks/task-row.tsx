@@ -1,4 +1,4 @@
-import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
+import type { TodoItem, TodoPatch } from '@vorn/gateway-api/briefing';
 import { Pin } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useState } from 'react';
 import { Checkbox } from '../../../components/ui/controls/checkbox';

@@ -1,4 +1,4 @@
-import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
+import type { TodoItem, TodoPatch } from '@vorn/gateway-api/briefing';
 import { Pin, PinOff, Trash2 } from 'lucide-react';
 import { type MouseEvent, useCallback, useMemo, useState } from 'react';
 import { useMeantClicks } from '../../../components/ui/clicks/use-meant-clicks';

@@ -1,4 +1,4 @@
-import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
+import type { TodoItem, TodoPatch } from '@vorn/gateway-api/briefing';
 import { useState } from 'react';
 import { ActiveTasks } from './active-tasks';
 import { AddTask } from './add-task';
