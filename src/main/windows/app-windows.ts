@@ -3,7 +3,7 @@ import type { LeaveRequest } from '@vorn/shared/bridge';
 import type { Shell, ShellWindow } from '@vorn/shell/shell';
 import { type Bridge, emit } from '../bridge';
 import { isAllowedExternalUrl } from '../security-policy';
-import { reviveCrashedPage } from './crash-loop';
+import { reviveCrashedPage } from './crashed-page';
 import { LeaveQuestions } from './leave-questions';
 import { SAFE_SCREEN_URL } from './safe-screen';
 import { initialBounds, loadWindowState, MINIMUM_SIZE, savedPlace, saveWindowState } from './window-bounds';

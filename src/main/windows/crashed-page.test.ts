@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { CrashLoopTracker } from './crash-loop';
+import { CrashLoopTracker } from './crashed-page';
 
 test.each([
   ['within ten seconds', [0, 1, 3, 9.999], [1000, 2000, 4000, 'fast']],
