@@ -37,23 +37,6 @@ export function phraseFor(call: ToolCallInfo, category: ToolDescriptor['category
   return call.isError ? `${category(true)} failed` : category(false);
 }
 
-/** Returns a summary like "Read file ×3, Searched". A command counts as done even if it failed, since it has run. */
-export function toolSummary(calls: readonly ToolCallInfo[]): string {
-  return countPhrases(
-    calls.map((call) => {
-      const { category } = describeCall(call);
-      return isTerminalCall(call) && isFailure(call) ? category(false) : phraseFor(call, category);
-    }),
-  );
-}
-
-/** Returns each phrase once with its count, in the order in which they first appear. */
-export function countPhrases(phrases: readonly string[]): string {
-  const counts = new Map<string, number>();
-  for (const phrase of phrases) counts.set(phrase, (counts.get(phrase) ?? 0) + 1);
-  return [...counts].map(([phrase, count]) => (count > 1 ? `${phrase} ×${count}` : phrase)).join(', ');
-}
-
 export const isTerminalCall = ({ name }: Pick<ToolCallInfo, 'name'>) => TERMINAL_TOOLS.has(name);
 
 /** Whether a call searches files for a text. */

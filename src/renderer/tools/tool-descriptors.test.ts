@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { expect, test } from 'vitest';
 import { importantRenderer } from './cards/important-renderers';
-import { describe, describeCall, toolSummary } from './describe-tool';
+import { describe, describeCall } from './describe-tool';
 import { IMPORTANT_TOOL_DESCRIPTORS } from './important-tools';
 import { editLocStats, writeLocStats } from './line-stats';
 import { cardMergePolicy } from './own-rows';
@@ -68,13 +68,6 @@ test.each([
 ])('writing %j adds %s lines', (content, additions) =>
   expect(writeLocStats(sampleCall('write_file', { content }))).toEqual({ additions, deletions: null }),
 );
-
-test('sums calls up in the order in which their kinds first appear', () => {
-  const read = sampleCall('read_file', { path: 'a' });
-  const calls = [read, sampleCall('grep', {}), read, { ...read, ...running }, read];
-  expect(toolSummary(calls)).toBe('Read file ×3, Searched, Reading file');
-  expect(toolSummary([])).toBe('');
-});
 
 test.each([
   ['read_file', { path: 'memory://a' }, 'memory'],

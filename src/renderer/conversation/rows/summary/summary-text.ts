@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { markerForCall } from '../../../tools/action-markers';
 import { displayServer, parseMcpCall, parseSearchTools } from '../../../tools/connector-calls';
-import { countPhrases, phraseFor, toolSummary } from '../../../tools/describe-tool';
+import { describeCall, isFailure, isTerminalCall, phraseFor } from '../../../tools/describe-tool';
 import type { ToolGroup } from '../tool-groups';
 
 type ToConnector = (slug: string) => string;
@@ -36,3 +36,20 @@ export function summaryFor(
 
 const serviceNames = (slug: string | null | undefined, toConnector: ToConnector) =>
   slug ? [displayServer(toConnector(slug))] : [];
+
+/** Returns a summary like "Read file ×3, Searched". A command counts as done even if it failed, since it has run. */
+function toolSummary(calls: readonly ToolCallInfo[]): string {
+  return countPhrases(
+    calls.map((call) => {
+      const { category } = describeCall(call);
+      return isTerminalCall(call) && isFailure(call) ? category(false) : phraseFor(call, category);
+    }),
+  );
+}
+
+/** Returns each phrase once with its count, in the order in which they first appear. */
+function countPhrases(phrases: readonly string[]): string {
+  const counts = new Map<string, number>();
+  for (const phrase of phrases) counts.set(phrase, (counts.get(phrase) ?? 0) + 1);
+  return [...counts].map(([phrase, count]) => (count > 1 ? `${phrase} ×${count}` : phrase)).join(', ');
+}
