@@ -1,5 +1,4 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import { Tooltip } from '../../components/ui/hover-details/tooltip';
 
 /** What stands beside the rows of a transcript. */
 interface Gutters {
@@ -36,30 +35,3 @@ export const RowGutter = ({ side, children }: RowGutterProps) => (
     </div>
   </div>
 );
-
-export const RightGutter = ({ children }: { children: ReactNode }) => <RowGutter side="right">{children}</RowGutter>;
-
-/** Shows when the user wrote a message. */
-export const UserTimeGutter = ({ timestamp }: { timestamp: Date }) => (
-  <RightGutter>
-    {/* Aligns the time with the last line of the message, which has a border and some room below it. */}
-    <div className="pb-1.75">
-      <ClockTime at={timestamp} />
-    </div>
-  </RightGutter>
-);
-
-let formats: Record<'clock' | 'full', Intl.DateTimeFormat> | undefined;
-
-/** Shows hours and minutes. The tooltip has the date and the seconds. */
-export function ClockTime({ at }: { at: Date }) {
-  formats ??= {
-    clock: new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' }),
-    full: new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'medium' }),
-  };
-  return (
-    <Tooltip message={formats.full.format(at)} placement="right">
-      <time dateTime={at.toISOString()}>{formats.clock.format(at)}</time>
-    </Tooltip>
-  );
-}

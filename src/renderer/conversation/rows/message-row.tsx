@@ -18,9 +18,9 @@ import { useToolScope } from '../../tools/tool-scope';
 import { useStreamingText } from '../streaming/use-streaming-text';
 import type { RowMetrics } from '../transcript/use-row-metrics';
 import { CallsToAllowContext } from './calls-to-allow';
-import { UserTimeGutter, useGutters } from './gutters';
+import { useGutters } from './gutters';
 import { MessageErrorBoundary } from './message-error-boundary';
-import { MetricsBar } from './metrics-bar';
+import { MetricsBar, UserTimeGutter } from './metrics-bar';
 import { ToolRow } from './tool-row';
 import { UserRow } from './user-row';
 

@@ -4,7 +4,7 @@ import { costBreakdown, formatCost } from '../../components/cost-text';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import type { RowMetrics } from '../transcript/use-row-metrics';
 import { FeedbackIcons } from './feedback-icons';
-import { ClockTime, RightGutter, RowGutter, useGutters } from './gutters';
+import { RowGutter, useGutters } from './gutters';
 
 interface MetricsBarProps {
   threadId: string;
@@ -30,11 +30,36 @@ export function MetricsBar({ threadId, eventId, timestamp, canFeedback, metrics 
         {isRated && <FeedbackIcons threadId={threadId} eventId={eventId} feedback={metrics?.feedback} />}
       </RowGutter>
       {hasDebugInfo && (
-        <RightGutter>
+        <RowGutter side="right">
           <ClockTime at={timestamp} />
           {dollars > 0 && <Tooltip message={costBreakdown(costs)}>{formatCost(dollars)}</Tooltip>}
-        </RightGutter>
+        </RowGutter>
       )}
     </>
+  );
+}
+
+/** Shows when the user wrote a message. */
+export const UserTimeGutter = ({ timestamp }: { timestamp: Date }) => (
+  <RowGutter side="right">
+    {/* Aligns the time with the last line of the message, which has a border and some room below it. */}
+    <div className="pb-1.75">
+      <ClockTime at={timestamp} />
+    </div>
+  </RowGutter>
+);
+
+let formats: Record<'clock' | 'full', Intl.DateTimeFormat> | undefined;
+
+/** Shows hours and minutes. The tooltip has the date and the seconds. */
+function ClockTime({ at }: { at: Date }) {
+  formats ??= {
+    clock: new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' }),
+    full: new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'medium' }),
+  };
+  return (
+    <Tooltip message={formats.full.format(at)} placement="right">
+      <time dateTime={at.toISOString()}>{formats.clock.format(at)}</time>
+    </Tooltip>
   );
 }
