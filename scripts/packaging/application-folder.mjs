@@ -12,6 +12,7 @@ import {
 import { join } from 'node:path';
 import { identityOf } from '../../src/main/identity.mjs';
 import { buildParts, external } from '../build.mjs';
+import { isReleaseBuild } from '../build-values.mjs';
 import { root, setUp } from '../set-up.mjs';
 import { assertCriticalAssets, assertMachine } from './check-package.mjs';
 import { licences } from './licences.mjs';
@@ -40,7 +41,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
   assertMachine();
   setUp();
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
-  const identity = identityOf(process.env.VORN_RELEASE_BUILD === '1');
+  const identity = identityOf(isReleaseBuild());
   const dir = join(dist, identity.executableName);
   const next = `${dir}.next`; // if the build fails, the earlier package stays as it was
   const packaged = { dir: next, versionDir: join(next, 'versions', version), identity, version };
@@ -72,7 +73,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
   if (!url || !publicKey) {
     console.warn('It will not update itself: that takes VORN_UPDATES_URL and VORN_UPDATES_PUBLIC_KEY.');
   }
-  if (process.env.VORN_RELEASE_BUILD === '1' && !process.env.VORN_PRODUCTION_GATEWAY) {
+  if (isReleaseBuild() && !process.env.VORN_PRODUCTION_GATEWAY) {
     console.warn('It will find no gateway: VORN_PRODUCTION_GATEWAY is not set.');
   }
   return { ...packaged, dir, versionDir: join(dir, 'versions', version) };
