@@ -6,4 +6,7 @@ const lines = emoji.map(({ unified, short_names }) => {
   const character = String.fromCodePoint(...unified.split('-').map((code) => Number.parseInt(code, 16)));
   return [character, ...short_names.toSorted()].join(' ');
 });
-writeFileSync(new URL('../src/renderer/connectors/slack/emoji.txt', import.meta.url), `${lines.join('\n')}\n`);
+writeFileSync(
+  new URL('../src/renderer/connectors/slack/emoji.txt', import.meta.url),
+  `Written by scripts/emoji.mjs\n${lines.join('\n')}\n`,
+);

@@ -5,9 +5,9 @@ const EMOJI_RE = /:([\w+-]+(?:::skin-tone-\d+)?):/g;
 
 let slackEmojiMap: ReadonlyMap<string, string> | undefined;
 
-/** Reads the table. Each of its lines has an emoji and the emoji's names. */
+/** Reads the table, which `scripts/emoji.mjs` writes. Below its heading, each line has an emoji and the emoji's names. */
 function readTable() {
-  const lines = table.trimEnd().split('\n');
+  const lines = table.trimEnd().split('\n').slice(1);
   return new Map(
     lines.flatMap((line) => {
       const [emoji = '', ...names] = line.split(' ');

@@ -96,7 +96,7 @@ function SlackMessageRow({ message, compact }: { message: SlackMessage; compact:
   return (
     <div className={`flex gap-2.5 px-3 ${compact ? 'py-0.5' : 'py-1.5'}`}>
       <span className="pt-0.5">
-        <SlackAvatar name={username} avatarUrl={avatarUrl} />
+        <SlackAvatar name={username} avatarUrl={avatarUrl} px={32} />
       </span>
       <div className="text-normal text-primary min-w-0 flex-1">
         <p className="flex items-baseline gap-2">

@@ -57,7 +57,7 @@ function SearchResultRow({ hit, query }: { hit: SlackHit; query: string }) {
       {...link}
       className={`flex gap-2.5 px-3 py-1.5 -outline-offset-2 ${link ? 'duration-hover hover:bg-surface-hover cursor-pointer transition-colors' : ''}`}
     >
-      <SlackAvatar name={senderName(hit)} avatarUrl={hit.avatarUrl} />
+      <SlackAvatar name={senderName(hit)} avatarUrl={hit.avatarUrl} px={32} />
       <div className="text-normal text-primary min-w-0 flex-1">
         <p className="text-dim flex items-baseline gap-2 text-[11.5px]">
           <span className="text-normal text-highlight shrink-0 font-semibold">{senderName(hit)}</span>
