@@ -1,7 +1,8 @@
 import { PriorityBarsIcon, StatusIcon } from './linear-icons';
 import type { LinearIssue } from './linear-issue';
+import { LabelPill } from './linear-label';
 import { useReferenceTarget } from './open-reference';
-import { Avatar, LabelPill, UnassignedAvatar } from './people';
+import { Avatar, UnassignedAvatar } from './people';
 import { ReferenceCard, ReferenceRow } from './reference-card';
 import { formatShortDate } from './reference-times';
 

@@ -1,6 +1,7 @@
 import { StatusIcon } from './linear-icons';
 import type { LinearIssue } from './linear-issue';
-import { Avatar, LabelPill, UnassignedAvatar } from './people';
+import { LabelPill } from './linear-label';
+import { Avatar, UnassignedAvatar } from './people';
 import { ReferenceChip } from './reference-chip';
 
 const LABELS_SHOWN = 2;

@@ -2,8 +2,8 @@ import { type KeyboardEvent, useMemo, useRef } from 'react';
 import { isSaveKey } from '../../keys/is-save-key';
 import { useStore } from '../../store/app-store';
 import type { EditorSession } from '../../store/files/editing/editor-session';
+import { usePassedCaret } from './caret-between-editors';
 import { CodeArea } from './code-area';
-import { usePassedCaret } from './take-caret';
 import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from './use-editor-session';
 import { useSave } from './use-save';
 

@@ -1,10 +1,9 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
-import { useWindowKeys } from '../../keys/use-window-keys';
-import { isWindowCovered } from '../../keys/window-keys';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
 import { useIsSeen } from '../use-is-seen';
+import { useFoldKey } from '../use-side-panel-keys';
 import { FolderArea } from './folder-area';
 import { ListsArea } from './lists-area';
 import { VerticalSplit } from './vertical-split';
@@ -18,15 +17,7 @@ export function TerminalHomeView({ threadId }: { threadId: string }) {
   const workspaceKey = useVornStore((state) => workspaceKeyForThread(state, threadId));
   const isFolded = useStore((state) => selectSidePanelOverview(state, threadId).bottomCollapsed);
   const fold = (bottomCollapsed: boolean) => useStore.getState().setSidePanelOverview(threadId, { bottomCollapsed });
-  useWindowKeys(
-    'navigation', // in a later turn, the browser would already have the key
-    ({ code, ctrlKey, metaKey, altKey, shiftKey }) => {
-      if (code !== 'KeyJ' || !(ctrlKey || metaKey) || altKey || shiftKey || isWindowCovered()) return false;
-      fold(!isFolded);
-      return true;
-    },
-    { enabled: isOpen },
-  );
+  useFoldKey(() => fold(!isFolded), isOpen);
   return (
     <div role="tabpanel" aria-label="Overview" className="h-full">
       <VerticalSplit

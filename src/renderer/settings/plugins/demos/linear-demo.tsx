@@ -1,7 +1,8 @@
 import { IssuePreview } from '../../../references/linear-chip';
 import { PriorityBarsIcon, StatusIcon } from '../../../references/linear-icons';
 import { readLinearIssue } from '../../../references/linear-issue';
-import { Avatar, LabelPill } from '../../../references/people';
+import { LabelPill } from '../../../references/linear-label';
+import { Avatar } from '../../../references/people';
 import { DemoCard, DemoTile } from './demo-tile';
 import { IDA, KAI, OLU } from './sample-team';
 
