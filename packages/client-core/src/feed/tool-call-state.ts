@@ -70,8 +70,3 @@ export function allError(calls: readonly ToolCallInfo[]): boolean {
 export function isPromotedBashCall({ name, resultMetadata }: ToolCallInfo): boolean {
   return name === 'bash' && resultMetadata?.type === 'spawn_job';
 }
-
-/** Whether the call asked for a job from the start. */
-export function isImmediateBackground({ background }: ToolCallInfo['args']): boolean {
-  return background === true || background === 'immediate';
-}

@@ -1,6 +1,6 @@
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
+import { findInList } from './find-in-list';
 import { createThreadLookup } from './thread-fetches';
-import { findInList } from './thread-list';
 import { withFetchedThreads } from './thread-records';
 import type { ThreadsPart } from './threads-runtime';
 import type { ArchivedThreads } from './threads-slice';

@@ -1,6 +1,6 @@
 import { isThreadStatusTerminal, type ReasoningPin, type VThread } from '@vorn/gateway-api/thread';
 import { overlay, type PendingEntry } from '../store/overlay';
-import { findInList } from './thread-list';
+import { findInList } from './find-in-list';
 import type { ThreadsPart } from './threads-runtime';
 import type { PendingSends } from './threads-slice';
 

@@ -7,7 +7,7 @@ import { z } from '@vorn/gateway-api/z';
 import type { StoreContext } from '../store/store-context';
 import { shareNextRun } from '../store/take-turns';
 import type { VornState } from '../store/vorn-store';
-import { findInList } from './thread-list';
+import { findInList } from './find-in-list';
 import { withFetchedThreads } from './thread-records';
 import { findThreadById } from './thread-selectors';
 import type { ThreadsPart, ThreadsRuntime } from './threads-runtime';

@@ -2,9 +2,9 @@ import type { VThread } from '@vorn/gateway-api/thread';
 import { areSame } from '../store/are-same';
 import { isSameData } from '../store/same-data';
 import type { VornState } from '../store/vorn-store';
+import { findInList } from './find-in-list';
 import { settleFinishedWorkspaceMoves } from './move-threads';
 import { isSendCarriedBy } from './pending-sends';
-import { findInList } from './thread-list';
 import type { ThreadsRuntime } from './threads-runtime';
 
 // Responses and pushes use different connections, so an older record of a thread may arrive after a newer one.

@@ -1,6 +1,6 @@
 import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
 import type { VornState } from '../store/vorn-store';
-import { findInList } from './thread-list';
+import { findInList } from './find-in-list';
 import { workspaceKeyOf } from './workspace-groups';
 
 // Threads as the user sees them: the service's records, with the changes that it has yet to confirm.

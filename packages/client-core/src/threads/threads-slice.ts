@@ -10,11 +10,11 @@ import type { Overlay } from '../store/overlay';
 import type { Slice } from '../store/vorn-store';
 import { createThreadRemovals } from './archive-and-delete-threads';
 import { createArchivedThreads } from './archived-threads';
+import { findInList, withThread } from './find-in-list';
 import { createThreadMoves, type PendingWorkspaceMove } from './move-threads';
 import { createPendingSends, type PendingThreadSend, type ThreadSendPatch } from './pending-sends';
 import { createThreadRenames, type PendingThreadRename } from './rename-threads';
 import { createThreadFetches } from './thread-fetches';
-import { findInList, withThread } from './thread-list';
 import { mergeThreadRecord, settleThreadChanges, withoutThreads } from './thread-records';
 import { createThreadsRuntime, type ThreadsPart } from './threads-runtime';
 

@@ -1,6 +1,6 @@
 import { JOB_IN_FLIGHT_STATUSES, type VJob } from '@vorn/gateway-api/jobs';
 import type { ToolCallInfo } from '../feed/tool-call-info';
-import { isImmediateBackground, isPromotedBashCall } from '../feed/tool-call-state';
+import { isPromotedBashCall } from '../feed/tool-call-state';
 
 /**
  * Returns the call that a job carries out, as a row shows it. `spawn` is the call that started the job, and `output` is
@@ -48,6 +48,11 @@ function synthesizePromotedBash(spawn: ToolCallInfo, job: VJob | undefined, outp
     outputRecord: job?.outputRecord ?? null,
     promoted: !isImmediateBackground(spawn.args),
   };
+}
+
+/** Whether the call asked for a job from the start. */
+function isImmediateBackground({ background }: ToolCallInfo['args']): boolean {
+  return background === true || background === 'immediate';
 }
 
 export function jobOutcome({ status }: VJob, isError: boolean) {

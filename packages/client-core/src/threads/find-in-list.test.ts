@@ -1,7 +1,7 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { expect, test } from 'vitest';
+import { findInList, withThread } from './find-in-list';
 import { idOf, testThread } from './test-threads';
-import { findInList, withThread } from './thread-list';
 
 test('finds threads in every list, also in two that grew out of one', () => {
   const titles = (threads: readonly VThread[]) =>
