@@ -91,13 +91,7 @@ function Workdir({ device: { deviceId, defaultWorkdir }, canChange }: { device: 
   );
   return (
     <SettingsRow label="Workdir" description="Default working directory for new threads">
-      <FolderPicker
-        aria-label="Workdir"
-        value={workdir}
-        onChange={choose}
-        disabled={!canChange}
-        message="Select default working directory"
-      />
+      <FolderPicker aria-label="Workdir" value={workdir} onChange={choose} disabled={!canChange} />
     </SettingsRow>
   );
 }

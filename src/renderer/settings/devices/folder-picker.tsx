@@ -9,23 +9,13 @@ interface FolderPickerProps {
   value: string | null;
   onChange(path: string): void;
   disabled?: boolean;
-  /** The title of the desktop's dialog. */
-  message?: string;
-  placeholder?: string;
 }
 
-/** A field for a folder of this machine. */
-export function FolderPicker({
-  'aria-label': name,
-  value,
-  onChange,
-  disabled = false,
-  message = 'Select working directory',
-  placeholder = 'Choose folder...',
-}: FolderPickerProps) {
-  const label = value ? truncateMiddlePath(homeTilde(value)) : placeholder;
+/** A field for the folder of this machine in which new threads work. */
+export function FolderPicker({ 'aria-label': name, value, onChange, disabled = false }: FolderPickerProps) {
+  const label = value ? truncateMiddlePath(homeTilde(value)) : 'Choose folder...';
   const choose = async () => {
-    const path = await chooseLocalFolder(message);
+    const path = await chooseLocalFolder('Select default working directory');
     if (path !== null) onChange(path);
   };
   return (
