@@ -40,6 +40,11 @@ export function deviceTitle(device: Pick<VDevice, 'friendlyName' | 'hostname' | 
   return deviceNameFor(device) ?? device.slug;
 }
 
+/** Returns what the circles call a device without a name, or one that is gone. */
+export function unnamedDeviceTitle(deviceId: string): string {
+  return deviceId.slice(0, 8);
+}
+
 export function deviceLabelFor(device: VDevice | null | undefined): string {
   if (device?.isWorker) return 'Cloud worker';
   return deviceNameFor(device) ?? 'Unknown device';

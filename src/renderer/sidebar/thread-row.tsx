@@ -1,3 +1,4 @@
+import { threadDisplayTitle, UNTITLED } from '@vorn/client-core/threads/thread-title';
 import { Archive } from 'lucide-react';
 import { type ComponentProps, type MouseEvent, memo, type PointerEvent, useRef, useState } from 'react';
 import { shallow } from 'zustand/shallow';
@@ -31,7 +32,7 @@ interface ThreadRowProps extends WorkspaceRow {
 /** A workspace in the sidebar's list. */
 export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, ...row }: ThreadRowProps) {
   const { thread, workspaceId, leadThreadId } = row;
-  const title = row.title || 'Untitled';
+  const title = threadDisplayTitle(row);
   const session = useSessionStore();
   const button = useRef<HTMLButtonElement>(null);
   const [isHovered, setIsHovered] = useState(false);
@@ -96,7 +97,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
       className="group text-medium h-row relative"
     >
       {isRenaming ? (
-        <TitleField title={title === 'Untitled' ? '' : title} {...titleDraft(titlePlace)} onEnd={endRename}>
+        <TitleField title={title === UNTITLED ? '' : title} {...titleDraft(titlePlace)} onEnd={endRename}>
           {dot}
         </TitleField>
       ) : (

@@ -1,4 +1,5 @@
 import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
+import { threadDisplayTitle } from '@vorn/client-core/threads/thread-title';
 import type { TrayState } from '@vorn/shared/bridge';
 import { useEffect } from 'react';
 import { useVornStore } from '../store/session/session-scope';
@@ -9,7 +10,7 @@ const TRAY_RECENT_LIMIT = 15;
 
 function selectTrayThreads(state: SessionState) {
   const latest = selectLiveThreadsByRecency(state).slice(0, TRAY_RECENT_LIMIT);
-  return latest.map(({ id, title }) => ({ id, title: title || 'Untitled' }));
+  return latest.map((thread) => ({ id: thread.id, title: threadDisplayTitle(thread) }));
 }
 
 /** Offers the latest threads in the tray, until the user signs out. */

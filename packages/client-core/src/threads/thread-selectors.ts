@@ -1,6 +1,7 @@
 import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
 import type { VornState } from '../store/vorn-store';
 import { findInList } from './find-in-list';
+import { threadDisplayTitle } from './thread-title';
 import { workspaceKeyOf } from './workspace-groups';
 
 // Threads as the user sees them: the service's records, with the changes that it has yet to confirm.
@@ -53,7 +54,7 @@ export function findThreadById(state: VornState, threadId: string): VThread | un
 }
 
 export function selectThreadTitle(state: VornState, threadId: string): string {
-  return findThreadById(state, threadId)?.title || 'Untitled';
+  return threadDisplayTitle(findThreadById(state, threadId));
 }
 
 const liveThreads = oncePerList((rows) => rows.filter((row) => !row.archived && row.kind !== 'subagent'));

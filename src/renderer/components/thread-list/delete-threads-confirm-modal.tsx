@@ -1,5 +1,6 @@
 import { counted } from '@vorn/client-core/text/counted';
 import { selectThreadsDeletedWith, sortByRecency } from '@vorn/client-core/threads/thread-selectors';
+import { threadDisplayTitle } from '@vorn/client-core/threads/thread-title';
 import { useEffect } from 'react';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
@@ -36,9 +37,9 @@ export function DeleteThreadsConfirmModal({ threadIds, onConfirm, onCancel }: De
                 workspace:
               </p>
               <ul className="scroll-mask-y scroll-mask-auto max-h-40 overflow-y-auto pt-1">
-                {others.map(({ id, title }) => (
-                  <li key={id} className="text-primary truncate">
-                    {title || 'Untitled'}
+                {others.map((thread) => (
+                  <li key={thread.id} className="text-primary truncate">
+                    {threadDisplayTitle(thread)}
                   </li>
                 ))}
               </ul>

@@ -1,5 +1,7 @@
 import { counted } from '@vorn/client-core/text/counted';
+import { threadDisplayTitle } from '@vorn/client-core/threads/thread-title';
 import type { VThread } from '@vorn/gateway-api/thread';
+import { unnamedDeviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { Archive, ArchiveRestore, MessageSquare } from 'lucide-react';
 import {
   createContext,
@@ -96,7 +98,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
       id={id}
       data-place={thread.id}
       aria-selected={isChecked}
-      aria-label={thread.title || 'Untitled'}
+      aria-label={threadDisplayTitle(thread)}
       aria-description={about.filter(Boolean).join(', ')}
       onPointerOver={() => setIsHovered(true)} // also fires when a row appears under a resting pointer
       onPointerLeave={() => setIsHovered(false)}
@@ -116,7 +118,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
           style={{ mask: MARQUEE_MASK_REST }}
           className={`min-w-0 flex-1 overflow-hidden pr-3 whitespace-nowrap ${isChecked || isLit ? 'text-highlight' : 'text-primary group-hover:text-highlight'}`}
         >
-          {thread.title || 'Untitled'}
+          {threadDisplayTitle(thread)}
         </span>
       </GridCell>
       <Details thread={thread} model={model} />
@@ -194,7 +196,7 @@ const IS_TOUCHED = matchMedia('(pointer: coarse)').matches;
 const unknownDevice = (deviceId: string): DeviceCircleItem => ({
   id: deviceId,
   kind: 'desktop',
-  title: deviceId.slice(0, 8),
+  title: unnamedDeviceTitle(deviceId),
 });
 
 /** A press on a row doesn't focus the row, but takes the focus from a field above the list. */

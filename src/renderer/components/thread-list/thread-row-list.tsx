@@ -1,4 +1,5 @@
 import { areSame } from '@vorn/client-core/store/are-same';
+import { threadDisplayTitle } from '@vorn/client-core/threads/thread-title';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
@@ -187,7 +188,7 @@ const Part = memo(
         ) : (
           // The names in one text, since a search may change thousands of them at once.
           <p style={{ lineHeight: `${ROW_PX}px` }} className="overflow-hidden whitespace-pre">
-            {drawn === 'names' && threads.map(({ title }) => title?.replace(/\s+/g, ' ') || 'Untitled').join('\n')}
+            {drawn === 'names' && threads.map((thread) => threadDisplayTitle(thread).replace(/\s+/g, ' ')).join('\n')}
           </p>
         )}
       </div>

@@ -1,4 +1,5 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { threadDisplayTitle } from '@vorn/client-core/threads/thread-title';
 import { scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { basename, homeTilde, truncateMiddlePath } from '@vorn/gateway-api/paths';
 import { deviceLabelFor } from '@vorn/toolbox-protocol/device-display';
@@ -94,7 +95,7 @@ const fields = (domain: SessionState | null): UnsavedWork[] =>
 
 function quotedTitle(domain: SessionState | null, threadId: string): string {
   const thread = domain && findThreadById(domain, threadId);
-  return thread ? `“${thread.title || 'Untitled'}”` : 'a thread';
+  return thread ? `“${threadDisplayTitle(thread)}”` : 'a thread';
 }
 
 type Field = Pick<UnsavedWork, 'place' | 'show'>;

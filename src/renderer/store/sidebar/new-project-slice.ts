@@ -1,6 +1,7 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppSlice } from '../app-state';
 import { currentRuntime, vornStore } from '../session/running-session';
+import { projectDisplayTitle } from './project-title';
 
 export interface NewProjectDraft {
   icon: string | null;
@@ -46,7 +47,7 @@ export const createNewProjectSlice: AppSlice<NewProjectSlice> = (set, get) => ({
       const project = await vornStore()
         .getState()
         .createProject({
-          name: name.trim() || 'Untitled',
+          name: projectDisplayTitle({ name }),
           icon,
           description: description.trim() || null,
           devices: [...workdirs].map(([deviceId, workdir]) => ({ deviceId, workdir })),

@@ -6,6 +6,7 @@ import {
   deviceNameFor,
   deviceRosterOrder,
   deviceStatusFor,
+  unnamedDeviceTitle,
 } from '@vorn/toolbox-protocol/device-display';
 
 export interface DeviceCircleItem {
@@ -44,7 +45,7 @@ export function circleItemFor(device: VDevice): Omit<DeviceCircleItem, 'deviceId
   return {
     id: device.deviceId,
     kind: deviceKindFor(device),
-    title: deviceNameFor(device) ?? device.deviceId.slice(0, 8),
+    title: deviceNameFor(device) ?? unnamedDeviceTitle(device.deviceId),
     status: deviceStatusFor(device),
     toolless: deviceIsToolless(device),
   };
