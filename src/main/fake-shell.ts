@@ -103,6 +103,7 @@ export class FakeWindow implements ShellWindow {
     if (this.state === 'minimized') await this.setState('normal');
     this.focused = true;
     this.happen('focus', true);
+    return true;
   }
 
   async close() {

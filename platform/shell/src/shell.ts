@@ -137,8 +137,8 @@ export interface ShellWindow {
   getBounds(): Promise<{ bounds: Rect; state: WindowState }>;
   setBounds(bounds: Rect): Promise<void>;
   setState(state: WindowState): Promise<void>;
-  /** Focuses the window. A minimised one is restored first. */
-  focus(): Promise<void>;
+  /** Focuses the window. A minimised one is restored first. Returns false if its page hangs. */
+  focus(): Promise<boolean>;
   /** Closes the window, whether or not its page agrees. */
   close(): Promise<void>;
   /** Returns a picture of the page as PNG. */

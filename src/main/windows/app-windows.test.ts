@@ -171,6 +171,14 @@ test('summoning gives one window, however often and early', async () => {
   expect(await windows.summon()).toBe(shell.opened[2]);
 });
 
+test('who summons a window that hangs gets another one', async () => {
+  const [hanging, sound] = [await open(), await open()];
+  vi.spyOn(hanging, 'focus').mockResolvedValue(false);
+  expect(await windows.summon()).toBe(sound);
+  await sound.close();
+  expect(await windows.summon()).toBe(shell.opened[2]);
+});
+
 test('who wants a window while the last one closes gets another, and keeps the application', async () => {
   const last = await open();
   last.on('leaving', () => void windows.summon());
@@ -275,7 +283,10 @@ test('what is written in one window while another asks is asked about, too', asy
   await first.focus();
   await answering(first, 'leaves');
   await answering(second, 'asks', 'leaves');
-  vi.spyOn(second, 'focus').mockImplementationOnce(async () => answering(first, 'asks', 'stays'));
+  vi.spyOn(second, 'focus').mockImplementationOnce(async () => {
+    await answering(first, 'asks', 'stays');
+    return true;
+  });
   expect(await windows.closeAll('quit')).toBe(false);
   expect(shell.windows()).toHaveLength(2);
 });
@@ -287,6 +298,7 @@ test('what is written in a window that opens while another asks is asked about, 
     await answering(await open(), 'asks', 'stays');
     await answering(first, 'leaves');
     await shell.call(first, 'answerLeaving', 'leaves');
+    return true;
   });
   expect(await windows.closeAll('quit')).toBe(false);
   expect(shell.windows()).toHaveLength(2);
@@ -304,7 +316,10 @@ test('a page that hangs, crashes or never loaded can be closed, also while it as
   // A second round follows when the user was asked. It doesn't wait for the page again.
   const asking = await open();
   await answering(asking, 'asks', 'leaves');
-  vi.spyOn(asking, 'focus').mockImplementationOnce(async () => answering(asking, 'leaves'));
+  vi.spyOn(asking, 'focus').mockImplementationOnce(async () => {
+    await answering(asking, 'leaves');
+    return true;
+  });
   const closing = windows.closeAll('quit');
   await clock.advanceAsync(9_999);
   expect(hanging.destroyed).toBe(false);

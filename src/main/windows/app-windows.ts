@@ -81,14 +81,14 @@ export class AppWindows {
     else onAllClosed();
   }
 
-  /** Focuses the first window, or opens one. */
+  /** Focuses the first window that doesn't hang, or opens one. */
   async summon(): Promise<ShellWindow> {
-    const [first] = this.#windows;
-    if (!first) return this.create();
-    this.#summonedAt = this.#options.clock.monotonicNow();
-    const window = await first;
-    await window.focus();
-    return window;
+    if (this.#windows.size > 0) this.#summonedAt = this.#options.clock.monotonicNow();
+    for (const opening of this.#windows) {
+      const window = await opening;
+      if (await window.focus()) return window;
+    }
+    return this.create();
   }
 
   /** Returns the window with the focus, else the first one; null if there is none. */

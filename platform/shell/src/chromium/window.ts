@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Protocol } from 'devtools-protocol';
 import { Emitter } from '../emitter';
@@ -60,6 +61,9 @@ const LOGS_KEPT = 100;
 
 /** How long a page may take to close. One that hangs would otherwise keep its window for ever. */
 const CLOSE_WAIT_MS = 3000;
+
+/** A page that is busy for longer hangs. */
+const ANSWER_WAIT_MS = 5000;
 
 /** One window and the page it shows. */
 export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow {
@@ -210,9 +214,12 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.placement = { ...this.placement, state };
   }
 
-  async focus(): Promise<void> {
+  async focus(): Promise<boolean> {
     if ((await this.locate()).state === 'minimized') await this.setState('normal');
     await this.page.send('Page.bringToFront');
+    const answered = () => true; // also with an error, like one that loads
+    const answer = this.page.send('Runtime.evaluate', { expression: '0' }).then(answered, answered);
+    return Promise.race([answer, delay(ANSWER_WAIT_MS, false, { ref: false })]);
   }
 
   async close(): Promise<void> {
