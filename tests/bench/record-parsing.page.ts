@@ -1,5 +1,5 @@
-import { parsePage } from '@vorn/gateway-api/list-pages';
 import { quick } from '@vorn/gateway-api/quick-schema';
+import { parsePage } from '@vorn/gateway-api/read-lists';
 import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { FsListResultSchema } from '@vorn/toolbox-protocol/operations/fs-list';

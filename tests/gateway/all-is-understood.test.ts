@@ -1,5 +1,5 @@
 import { openGateway, TestClient } from '@vorn/gateway/test-client';
-import { parseList } from '@vorn/gateway-api/list-pages';
+import { parseList } from '@vorn/gateway-api/read-lists';
 import { SessionSchema } from '@vorn/gateway-api/session';
 import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { parseThreadEvent, parseThreadFeedConnected } from '@vorn/gateway-api/thread-events';

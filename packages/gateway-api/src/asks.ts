@@ -1,6 +1,6 @@
 import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
-import { type ParsedList, parsePage } from './list-pages';
+import { type ParsedList, parsePage } from './read-lists';
 import { AskUserPromptContentSchema } from './thread-event-prompts';
 import { nullable, nullableString, uuid } from './wire';
 import { z } from './z';

@@ -1,7 +1,7 @@
 import { apiPath, query } from './api-path';
 import { statusOf } from './http-error';
 import type { HttpPort } from './http-port';
-import { fetchAllPages, parsePage } from './list-pages';
+import { fetchAllPages, parsePage } from './read-lists';
 import { nullableString, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 

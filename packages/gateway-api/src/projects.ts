@@ -1,6 +1,6 @@
 import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
-import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parsePage } from './list-pages';
+import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parsePage } from './read-lists';
 import { nullableString, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 

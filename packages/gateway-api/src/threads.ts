@@ -1,7 +1,7 @@
 import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
-import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parseList, parsePage } from './list-pages';
 import { type QueuedMessageInfo, QueuedMessageInfoSchema } from './queued-message';
+import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parseList, parsePage } from './read-lists';
 import { type VThread, VThreadSchema } from './thread';
 import { costMembers, readCost } from './thread-cost';
 import { nullableString, uuid } from './wire';

@@ -24,7 +24,7 @@ function Field({ stored, onWrite }: FieldProps) {
     onWrite(markdown);
     setValue({ from: stored, value: markdown });
   };
-  return <MarkdownEditor value={value} onChange={write} />;
+  return <MarkdownEditor value={value} onChange={write} placeholder="" />;
 }
 
 const PICTURE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')}`;

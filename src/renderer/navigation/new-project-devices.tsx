@@ -22,6 +22,20 @@ export function sortDevicesForProject(devices: readonly VDevice[], currentDevice
   );
 }
 
+/** The home folder, in which threads on a cloud worker start. */
+const HOME_FOLDER = '~';
+
+/** Returns the folders in which a new project starts on each device, unless people choose others. */
+export function seedWorkdirs(devices: readonly VDevice[], currentDeviceId: string | null, ownWorkdir: string | null) {
+  const seeds = new Map<string, string>();
+  for (const device of devices) {
+    const { deviceId, isWorker, defaultWorkdir } = device;
+    const seed = defaultWorkdir || (deviceId === currentDeviceId && ownWorkdir);
+    if (seed && !deviceIsToolless(device)) seeds.set(deviceId, isWorker ? HOME_FOLDER : seed);
+  }
+  return seeds;
+}
+
 interface NewProjectDeviceRowsProps {
   devices: readonly VDevice[];
   currentDeviceId: string | null;
@@ -46,7 +60,7 @@ function DeviceRow({ device, isCurrent, workdirs, onWorkdirChange }: DeviceRowPr
   const { deviceId, isWorker, defaultWorkdir } = device;
   const Icon = deviceIconFor(device);
   const label = deviceLabelFor(device);
-  const path = workdirs.get(deviceId) || (!isWorker && defaultWorkdir) || '~';
+  const path = workdirs.get(deviceId) || (!isWorker && defaultWorkdir) || HOME_FOLDER;
   return (
     <li className="flex min-h-12 items-center gap-3">
       <span className="border-line text-muted relative flex size-7 shrink-0 items-center justify-center rounded-full border">

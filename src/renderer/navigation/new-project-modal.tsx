@@ -1,6 +1,4 @@
-import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VProject } from '@vorn/gateway-api/projects';
-import { deviceIsToolless } from '@vorn/toolbox-protocol/device-display';
 import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { IconPicker } from '../components/icon-picker';
 import { ProjectIcon } from '../components/project-icon';
@@ -12,7 +10,7 @@ import { isWriting } from '../keys/focused';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
-import { NewProjectDeviceRows, sortDevicesForProject } from './new-project-devices';
+import { NewProjectDeviceRows, seedWorkdirs, sortDevicesForProject } from './new-project-devices';
 
 interface NewProjectModalProps {
   open: boolean;
@@ -111,14 +109,4 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
       </DialogButtons>
     </Modal>
   );
-}
-
-function seedWorkdirs(devices: readonly VDevice[], currentDeviceId: string | null, ownWorkdir: string | null) {
-  const seeds = new Map<string, string>();
-  for (const device of devices) {
-    const { deviceId, isWorker, defaultWorkdir } = device;
-    const seed = defaultWorkdir || (deviceId === currentDeviceId && ownWorkdir);
-    if (seed && !deviceIsToolless(device)) seeds.set(deviceId, isWorker ? '~' : seed);
-  }
-  return seeds;
 }

@@ -1,7 +1,7 @@
 import type { BlobRef } from '@vorn/gateway-api/blobs';
-import { LIST_PAGE_SIZE } from '@vorn/gateway-api/list-pages';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
+import { LIST_PAGE_SIZE } from '@vorn/gateway-api/read-lists';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { type NewMessage, type ServerFile, threads } from '@vorn/gateway-api/threads';
 import type { VornStoreEvents } from '../store/store-events';

@@ -1,3 +1,4 @@
+import { resolveReasoning } from '@vorn/client-core/sending/reasoning';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { ModelOption } from '@vorn/gateway-api/models';
 import type { SubagentSelection } from '@vorn/gateway-api/settings';
@@ -128,13 +129,13 @@ const savedReasoning = (saved: SubagentSelection | null, modelId: string | null)
 
 /** Makes the selection for a model, without anything that the model doesn't support. */
 export function buildSubagentSelection(model: ModelOption, staged: StagedReasoning): SubagentSelection {
-  const enableThinking = model.supportsReasoning && (!model.hasThinkingToggle || staged.thinking === true);
-  const effort = enableThinking ? (staged.effort ?? model.defaultReasoningEffort) : undefined;
+  const { enabled, pro } = resolveReasoning(model, { enableThinking: staged.thinking, reasoningPro: staged.pro });
+  const effort = enabled ? (staged.effort ?? model.defaultReasoningEffort) : undefined;
   return {
     modelId: model.modelId,
-    enableThinking,
+    enableThinking: enabled,
     reasoningEffort: effort !== undefined && model.reasoningEfforts.includes(effort) ? effort : undefined,
-    reasoningPro: enableThinking && model.supportsReasoningPro && staged.pro === true,
+    reasoningPro: pro,
   };
 }
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fetchAllPages, parsePage } from './list-pages';
+import { fetchAllPages, parsePage } from './read-lists';
 import { z } from './z';
 
 const row = z.object({ id: z.number() }).transform(({ id }) => id);
