@@ -19,7 +19,7 @@ import { addLine, copyWithLongLines, HIGHLIGHT_MAX_CHARS } from './highlighted-c
 import { type CodeToken, sectionsOf } from './highlighting';
 import { Undrawn } from './undrawn';
 import { useHighlighting } from './use-highlighting';
-import './diff-block.css';
+import './diff-lines.css';
 
 interface DiffLinesProps {
   /** Its ending chooses the grammar. */

@@ -5,6 +5,7 @@ import { type KeyboardEvent, type SyntheticEvent, useEffect, useRef } from 'reac
 import { tellIgnored, useSettled } from '../keys/settled';
 import { useQueuedEdits } from '../store/composer/queued-edits';
 import { useVornStore } from '../store/session/session-scope';
+import { SUBAGENT_PLACEHOLDER } from './editor/use-placeholder';
 import { ComposerFrame } from './frame/composer-frame';
 import { InputView, type InputViewProps } from './input-view';
 import { UsageBanner } from './usage-banner';
@@ -63,7 +64,7 @@ function ThreadComposer({ threadId, state, isActive, promptId, onReveal }: Threa
         promptId={promptId}
         onReveal={onReveal}
         isAgentBusy={isUIThreadStateCancellable(state)}
-        placeholder={isSubagent ? 'Send follow-up with subagent' : undefined}
+        placeholder={isSubagent ? SUBAGENT_PLACEHOLDER : undefined}
       />
       <ComposerFrame threadId={threadId} bgClassName="bg-surface-page" />
     </div>

@@ -4,7 +4,7 @@ import { isFailure, phraseFor } from './describe-tool';
 import { formatDuration } from './durations';
 import { firstText } from './first-text';
 import { jobCommand } from './job-command';
-import type { ToolIcon } from './tool-icon';
+import type { ToolIcon } from './minor-tool-icons';
 
 /** Calls that start or stop work outside the agent's turn. They show as markers. */
 const ACTION_MARKER_TOOLS: ReadonlySet<string> = new Set([

@@ -27,10 +27,13 @@ import {
   Workflow,
   Wrench,
 } from 'lucide-react';
+import type { ComponentType } from 'react';
 import { TamselSearchIcon } from '../brands/tamsel-search-icon';
 import { firstText } from './first-text';
 import { isThreadScope, isThreadVfsPath } from './thread-history-paths';
-import type { ToolIcon } from './tool-icon';
+
+/** An icon of the outline set, or one that is drawn like it. */
+export type ToolIcon = ComponentType<{ size?: number; strokeWidth?: number; className?: string }>;
 
 const MINOR_TOOL_ICONS = new Map<string, ToolIcon>([
   ['read_file', FileText],

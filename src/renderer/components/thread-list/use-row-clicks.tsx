@@ -1,12 +1,9 @@
 import type { VThread } from '@vorn/gateway-api/thread';
-import { Archive } from 'lucide-react';
 import { type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
-import { orderedProjects } from '../../store/sidebar/ordered-projects';
-import { viewOf } from '../../store/store-view';
 import { useContextMenu } from '../ui/menus/context-menu';
-import { moveToProject } from './move-to-project';
+import { projectThreadRowMenu } from './project-thread-row-menu';
 
 interface RowClicksOptions {
   /** Whether a click opens a thread while none is ticked. Otherwise it always ticks. */
@@ -37,18 +34,8 @@ export function useRowClicks({ isArchive, onOpen, archive, toggleCheck, setCurre
     },
     onContextMenu(thread: VThread, event: MouseEvent) {
       if (!isArchive) return;
-      const { checkedThreadIds: checkedIds, bulkArchiveThreads } = useStore.getState();
-      const threadIds = checkedIds.has(thread.id) ? [...checkedIds] : [thread.id];
-      const isOne = threadIds.length === 1;
       setMenuThreadId(thread.id);
-      showContextMenu(event, [
-        ...moveToProject(threadIds, orderedProjects(viewOf(session))),
-        {
-          label: isOne ? 'Archive' : `Archive ${threadIds.length} threads`,
-          icon: <Archive size={15} />,
-          onClick: () => (isOne ? archive(thread) : void bulkArchiveThreads(threadIds)),
-        },
-      ]);
+      showContextMenu(event, projectThreadRowMenu({ thread, session, archive }));
     },
   };
   const latest = useRef(actions);

@@ -13,6 +13,8 @@ const PLACEHOLDERS = [
   'describe your task...',
   'how can I assist?',
 ];
+/** For the thread of a subagent. */
+export const SUBAGENT_PLACEHOLDER = 'Send follow-up with subagent';
 const MS_PER_LETTER = 50;
 
 /**

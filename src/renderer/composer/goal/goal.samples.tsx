@@ -1,7 +1,7 @@
 import type { Goal } from '@vorn/gateway-api/goals';
 import { GoalForm } from './goal-form';
-import { GoalLine } from './goal-line';
 import { GoalBar } from './goal-mode-bar';
+import { GoalLine } from './goal-strip';
 
 export const title = 'Goals';
 

@@ -4,7 +4,7 @@ import { type ReactNode, useRef } from 'react';
 import { LongText } from '../../components/ui/long-text';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardFrame } from '../../tools/cards/card-frame';
-import { CardScrollRegion } from './card-scroll-region';
+import { ScrollBox } from '../../tools/cards/scroll-box';
 import { GrowingRows } from './growing-rows';
 import { useNonFocusableSubtree } from './use-non-focusable-subtree';
 
@@ -122,6 +122,19 @@ export function ConnectorListCard({
     />
   );
 }
+
+interface CardScrollRegionProps {
+  /** Sets the greatest height, and the spacing. */
+  className: string;
+  children: ReactNode;
+}
+
+/** The part of a card that scrolls by itself. */
+export const CardScrollRegion = ({ className, children }: CardScrollRegionProps) => (
+  <ScrollBox tabIndex={-1} className={className}>
+    {children}
+  </ScrollBox>
+);
 
 interface CollapsibleCardProps {
   icon: ReactNode;

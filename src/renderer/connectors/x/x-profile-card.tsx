@@ -4,7 +4,7 @@ import { parseISO8601 } from '@vorn/client-core/text/dates';
 import { Calendar } from 'lucide-react';
 import { Button } from '../../components/ui/controls/button';
 import { openUrl } from '../../components/ui/open-url';
-import { CardScrollRegion } from '../card/card-scroll-region';
+import { CardScrollRegion } from '../card/connector-card';
 import { AuthorName, TweetAvatar, UserHandle } from './tweet-author';
 import { formatCount } from './tweet-counts-and-times';
 import { TweetText } from './tweet-text';

@@ -6,7 +6,8 @@ import { revealHiddenInName } from '../../components/ui/revealed-text';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import type { CallProvenance } from '../../tools/provenance/provenance';
 import { ProvenancePill } from '../../tools/provenance/provenance-popover';
-import { AnswerHint, FOOT, PromptCard, Readable, Steps, type StepsProps, useHasTextBelow } from './prompt-card';
+import { Steps, type StepsProps } from './previous-and-next';
+import { AnswerHint, FOOT, PromptCard, Readable, useHasTextBelow } from './prompt-card';
 
 /** What every approval card needs, whatever the agent wants to do. */
 export interface ApprovalActions {

@@ -8,7 +8,8 @@ import { tellIgnored, useSettled } from '../../keys/settled';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
-import { AnswerHint, FOOT, PromptCard, Readable, Steps } from './prompt-card';
+import { Steps } from './previous-and-next';
+import { AnswerHint, FOOT, PromptCard, Readable } from './prompt-card';
 import type { PromptViewProps } from './prompt-view';
 import { TextBelow } from './use-text-below';
 

@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { FilePen, MessageCircle, Terminal } from 'lucide-react';
 import type { ComponentType } from 'react';
-import type { ToolIcon } from '../tool-icon';
+import type { ToolIcon } from '../minor-tool-icons';
 import { AskUserContent } from './ask-user-content';
 import { BashTerminal } from './bash-terminal';
 import { EditContent } from './edit-content';

@@ -3,9 +3,9 @@ import { isToolRunning } from '@vorn/client-core/feed/tool-call-state';
 import { Maximize2 } from 'lucide-react';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { describeCall, phraseFor } from '../describe-tool';
+import type { ToolIcon } from '../minor-tool-icons';
 import { minorToolIcon } from '../minor-tool-icons';
 import { RowProvenance } from '../provenance/row-provenance';
-import type { ToolIcon } from '../tool-icon';
 import { RowIconSlot, Verb } from './tool-line';
 
 interface OpenInPanelRowProps {

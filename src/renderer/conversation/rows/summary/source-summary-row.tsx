@@ -7,9 +7,9 @@ import { announceCollapsibleToggle } from '../../../components/ui/motion/collaps
 import { useShimmerSettle } from '../../../components/ui/motion/loading';
 import { SourceHoverPreview } from '../../../markdown/citations/source-preview-card';
 import { useFaviconsReady } from '../../../markdown/images/use-favicons-ready';
+import type { ToolIcon } from '../../../tools/minor-tool-icons';
 import { PreviewGroup, useActivePreview } from '../../../tools/rows/preview-group';
 import { RowIconSlot, ToolLine, Verb } from '../../../tools/rows/tool-line';
-import type { ToolIcon } from '../../../tools/tool-icon';
 import { PILL_SPACING, SourcePill } from './source-pill';
 
 /** A page that the agent found or read. */
