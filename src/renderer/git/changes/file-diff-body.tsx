@@ -1,5 +1,4 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
-import { detectLineEnding, lineEndingObstacle } from '@vorn/client-core/text/line-endings';
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus, git } from '@vorn/toolbox-protocol/git';
 import type { GitWorkingTreeResult } from '@vorn/toolbox-protocol/operations/git-working-tree';
@@ -15,7 +14,7 @@ import { useResource } from '../../store/files/use-resource';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { fileTabKey } from '../../store/side-panel/side-panel-slice';
 import { EditableDiffBody } from '../diff/editable-diff-body';
-import { BodyNote, LoadingBody, missingPatchNote, NO_DIFF } from '../missing-diff';
+import { BodyNote, changeOfLineEndings, LoadingBody, missingPatchNote, NO_DIFF, noContentNote } from '../missing-diff';
 import { type HeadContent, useHeadContent } from './head-content';
 import type { Change } from './shown-files';
 import { useAtEachListing } from './use-at-each-listing';
@@ -93,8 +92,6 @@ type DiffContent =
   /** A diff in which the new text can be edited. */
   | { kind: 'editor'; headText: string };
 
-const UNREADABLE_FILE = "Couldn't read this file.";
-
 interface Sides extends Pick<ResourceSnapshot, 'doc' | 'failure'> {
   change: Change;
   head: HeadContent | null;
@@ -120,10 +117,10 @@ function diffContent({ change, head, isLink, doc, failure, session, shown }: Sid
   if (!head || (isOnDisk && (isLink === null || (!doc && !failure)))) return shown;
   if (isOnDisk) {
     if (isLink) return { kind: 'patch' };
-    if (!doc) return note(UNREADABLE_FILE);
+    if (!doc) return note(NO_DIFF.unreadableFile);
     if (doc.kind === 'dir') return { kind: 'patch' }; // a repository inside this one
     if (doc.kind === 'unavailable') {
-      return note(doc.reason === 'not-found' ? 'File no longer on disk.' : UNREADABLE_FILE);
+      return note(doc.reason === 'not-found' ? NO_DIFF.gone : NO_DIFF.unreadableFile);
     }
     if (doc.kind !== 'text') return note(NO_DIFF.binary);
   }
@@ -134,33 +131,6 @@ function diffContent({ change, head, isLink, doc, failure, session, shown }: Sid
 }
 
 const note = (text: string): DiffContent => ({ kind: 'note', note: text });
-
-/** Returns the note for a file whose diff has no lines. */
-function noContentNote({ staged, unstaged }: Change): string {
-  switch (displayStatus(staged, unstaged)) {
-    case 'added':
-    case 'untracked':
-      return 'New file is empty.';
-    case 'deleted':
-      return 'Deleted file was empty.';
-    default:
-      return NO_DIFF.noContent;
-  }
-}
-
-const ENDING_NAMES = { lf: 'LF', crlf: 'CRLF' };
-
-/** Says how the line endings differ between two versions of a file. Null if they don't. */
-function changeOfLineEndings(before: string, after: string): string | null {
-  const [from, to] = [endingsOf(before), endingsOf(after)];
-  return from && to && from !== to ? `Line endings changed from ${from} to ${to}.` : null;
-}
-
-/** Null for a text of one line. */
-function endingsOf(text: string): string | null {
-  if (!/[\r\n]/.test(text)) return null;
-  return lineEndingObstacle(text) ? 'mixed' : ENDING_NAMES[detectLineEnding(text)];
-}
 
 type Outcome = { patch: string } | { note: string };
 
@@ -194,7 +164,7 @@ function PatchBody({ target, change }: PatchBodyProps) {
 function outcomeOf(result: GitWorkingTreeResult, change: Change): Outcome {
   if (result.variant !== 'working_tree') return FAILED;
   const entry = result.entries.find(({ path }) => path === change.path);
-  if (!entry) return { note: 'No changes in this file anymore.' };
+  if (!entry) return { note: NO_DIFF.unchanged };
   if (entry.binary) return { note: NO_DIFF.binary };
   if (entry.patch !== null) {
     return HUNK_RE.test(entry.patch) ? { patch: entry.patch } : { note: noContentNote(change) };
