@@ -4,7 +4,7 @@ import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion'
 import { SCROLLBAR_USE_EVENT } from '../../components/ui/scrolling/fading-scrollbar';
 import { isField } from '../../keys/focused';
 import { watchKeys } from '../../keys/window-keys';
-import { useFreeTop } from './use-free-top';
+import { useScrollPadding } from './use-scroll-padding';
 
 /** The elements of the view, from top to bottom. */
 export interface TranscriptElements {
@@ -113,7 +113,7 @@ export function useTranscriptScroll(
   const movedAt = useRef<number>(null);
   /** The scroll position and size when they were last set or read. */
   const latest = useRef({ top: 0, distance: 0, height: 0, width: 0 });
-  const keepTopFree = useFreeTop(scroller, lastTurn);
+  const keepTopFree = useScrollPadding(scroller, lastTurn);
 
   function note(box: Element) {
     const distance = distanceFromEnd(box);

@@ -4,7 +4,7 @@ import { type RefObject, useRef } from 'react';
  * Returns a function that lets the browser scroll as if the top of the view were covered by the tallest message in view,
  * which may be the next to stay there. Call it whenever the view or its content has moved.
  */
-export function useFreeTop(scroller: RefObject<HTMLElement | null>, lastTurn: RefObject<Element | null>) {
+export function useScrollPadding(scroller: RefObject<HTMLElement | null>, lastTurn: RefObject<Element | null>) {
   /** The messages that were in view at the last call. */
   const known = useRef<HTMLElement[]>([]);
   return () => {
