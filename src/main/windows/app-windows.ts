@@ -6,10 +6,14 @@ import { isAllowedExternalUrl } from '../security-policy';
 import { reviveCrashedPage } from './crashed-page';
 import { LeaveQuestions } from './leave-questions';
 import { SAFE_SCREEN_URL } from './safe-screen';
-import { initialBounds, loadWindowState, MINIMUM_SIZE, savedPlace, saveWindowState } from './window-bounds';
-
-/** While a window is dragged, its bounds change all the time. They are saved after this pause. */
-const SAVE_DELAY_MS = 400;
+import {
+  initialBounds,
+  loadWindowState,
+  MINIMUM_SIZE,
+  SAVE_DELAY_MS,
+  savedPlace,
+  saveWindowState,
+} from './window-bounds';
 
 /** How long a window may take to close. Until it has, it can be summoned, though nobody gets to see it. */
 const LONGEST_CLOSE_MS = 1000;

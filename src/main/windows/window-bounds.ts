@@ -5,6 +5,9 @@ import { ensureConfigDir } from '../user-data';
 
 export const MINIMUM_SIZE = { width: 720, height: 480 };
 
+/** While a window is dragged, its bounds change all the time. They are saved after this pause. */
+export const SAVE_DELAY_MS = 400;
+
 /** The distance between a new window and the one before it. */
 const CASCADE_OFFSET = 30;
 

@@ -11,7 +11,7 @@ import { findMessage, isWithGateway } from './find-message';
 import { type ModelPick, modelSelection, pickedModelPins, selectSendModelId } from './model-choice';
 import { optimisticThread } from './optimistic-thread';
 import { type ReasoningWishes, reasoningFields, resolveReasoning, threadReasoningPin } from './reasoning';
-import { titleFromPrompt } from './thread-title';
+import { titleFromPrompt } from './title-from-prompt';
 
 /** What the user wrote. The gateway gets `files`; the transcript shows `attachments` and `imageBlobs` until it has them. */
 interface Draft {

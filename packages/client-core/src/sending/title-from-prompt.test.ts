@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { titleFromPrompt } from './thread-title';
+import { titleFromPrompt } from './title-from-prompt';
 
 test.each([
   { name: 'nothing', prompt: '', title: 'New thread' },
