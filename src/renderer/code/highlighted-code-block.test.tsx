@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CodeBlock } from './code-block';
 import { DiffBlock } from './diff-block';
-import { HIGHLIGHT_MAX_CHARS, HighlightedCodeBlock } from './highlighted-code-block';
+import { HighlightedCodeBlock } from './highlighted-code-block';
+import { HIGHLIGHT_MAX_CHARS } from './highlighting';
 import '../styles/app.css';
 
 /** A comment over the border of two sections, and much else to colour. */

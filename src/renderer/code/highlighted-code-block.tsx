@@ -4,11 +4,8 @@ import { KeptSelection } from '../components/ui/kept-selection';
 import { copyAsWritten, LongText } from '../components/ui/long-text';
 import { useNearViewport } from '../components/ui/near-viewport';
 import { quickToDraw } from '../components/ui/quick-text';
-import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
+import { type CodeLines, type CodeToken, HIGHLIGHT_MAX_CHARS, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
-
-/** Longer code gets no colours. Counted in UTF-16 code units. */
-export const HIGHLIGHT_MAX_CHARS = 200_000;
 
 interface HighlightedCodeBlockProps {
   /** Its ending chooses the grammar. */

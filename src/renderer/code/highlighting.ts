@@ -1,3 +1,6 @@
+/** Longer code gets no colours. Counted in UTF-16 code units. */
+export const HIGHLIGHT_MAX_CHARS = 200_000;
+
 /** A piece of a line in one colour. Without `color`, it has that of the text around it. */
 export interface CodeToken {
   text: string;

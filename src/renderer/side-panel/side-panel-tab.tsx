@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { TabChip } from '../components/ui/tabs/tab-chip';
-import { formatTimeUntil, useTimeUntil } from '../composer/frame/time-until';
+import { formatTimeUntil, useTimeUntil } from '../components/ui/time-until';
 import { readableName } from '../files/readable-name';
 import { useStore } from '../store/app-store';
 import { draftKey } from '../store/files/drafts';

@@ -3,13 +3,13 @@ import type { VDevice } from '@vorn/gateway-api/devices';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
+import { formatTimeUntil, useTimeUntil } from '../../components/ui/time-until';
 import { passTime, SETTLE_MS } from '../../keys/settled';
 import { useStore } from '../../store/app-store';
 import type { SessionState } from '../../store/session/session-state';
 import { openTestWindow } from '../../store/test-window';
 import { ComposerFrame } from './composer-frame';
 import { useStableConnectionStatus } from './connection-status';
-import { formatTimeUntil, useTimeUntil } from './time-until';
 import '../../styles/app.css';
 
 const THREAD = idOf(1);

@@ -1,10 +1,10 @@
 import { upcomingAutomationsForThread } from '@vorn/client-core/automation/automations-slice';
 import { upcomingTimersForThread } from '@vorn/client-core/automation/triggers-slice';
 import { Calendar, CalendarCog, CalendarSync } from 'lucide-react';
+import { formatTimeUntil, useTimeUntil } from '../../components/ui/time-until';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { ComposerChip } from './composer-chip';
-import { formatTimeUntil, useTimeUntil } from './time-until';
 
 const timeOf = (text: string | null | undefined) => (text ? Date.parse(text) : Number.POSITIVE_INFINITY);
 

@@ -1,6 +1,6 @@
 import { BLOB_MARKER_SOURCE } from '@vorn/gateway-api/markers';
 import type { Root } from 'mdast';
-import { replaceMarkers } from './links';
+import { replaceMarkers } from './replace-markers';
 
 export const BLOB_EMBED_PREFIX = 'blob-embed:';
 

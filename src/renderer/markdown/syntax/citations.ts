@@ -1,7 +1,7 @@
 import { CITATION_RUN_SOURCE, CITATION_TOKEN_SOURCE } from '@vorn/gateway-api/markers';
 import type { Link, Paragraph, PhrasingContent, Root, RootContent, Text } from 'mdast';
 import { visit } from 'unist-util-visit';
-import { linkAt } from './links';
+import { linkAt } from './replace-markers';
 
 export const CITE_PREFIX = 'cite:';
 export const CITE_CARD_PREFIX = 'cite-card:';

@@ -1,7 +1,7 @@
 import { FILE_MARKER_SOURCE, parseFileReference } from '@vorn/gateway-api/markers';
 import type { Code, InlineCode, Root } from 'mdast';
 import { visit } from 'unist-util-visit';
-import { replaceMarkers } from './links';
+import { replaceMarkers } from './replace-markers';
 
 export const FILE_REF_PREFIX = 'file-ref:';
 

@@ -1,7 +1,7 @@
 import type { VTrigger } from '@vorn/gateway-api/triggers';
 import { Calendar, CalendarSync } from 'lucide-react';
+import { useTimeUntil } from '../../components/ui/time-until';
 import { useToday } from '../../components/ui/use-today';
-import { useTimeUntil } from '../../composer/frame/time-until';
 import { WorkCard } from '../rows/work-card';
 import { CountdownRing } from './countdown-ring';
 import { deadlineLabel } from './schedule-words';
