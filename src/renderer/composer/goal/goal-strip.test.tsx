@@ -62,7 +62,7 @@ test('an edit that the gateway refuses stays, also while something else takes it
   expect(calls.at(-1)?.body).toEqual({ objective: 'No seat is sold twice, nor given away' });
 });
 
-test('an edit that is saved once the gateway is back closes the form', async () => {
+test('an edit that is saved once the gateway is back closes the form, and leaves the caret where somebody writes', async () => {
   let isAway = true;
   await showGoal(({ body }) => {
     if (isAway) throw new TypeError('Failed to fetch');
@@ -73,10 +73,15 @@ test('an edit that is saved once the gateway is back closes the form', async () 
   await button('Save').click();
   await expect.poll(() => useStore.getState().toasts).toMatchObject([{ type: 'error' }]);
   await expect.element(conditions()).toHaveValue('The purser agrees');
+  const elsewhere = document.body.appendChild(document.createElement('textarea'));
+  onTestFinished(() => elsewhere.remove());
+  elsewhere.focus();
+  const focusRequests = useStore.getState().chatComposerFocusGeneration;
   isAway = false;
   answers.noteOutage();
   answers.tellOfAnswer();
   await expect.element(conditions()).not.toBeInTheDocument();
+  expect(useStore.getState().chatComposerFocusGeneration).toBe(focusRequests);
 });
 
 test('what is typed on while the gateway saves is not lost, and nothing else is overwritten', async () => {

@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { LongText } from '../../components/ui/long-text';
+import { isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
@@ -30,8 +31,9 @@ function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
     objective?.setSelectionRange(-1, -1);
   };
   const leaveEdit = () => {
+    const isWritingElsewhere = isWriting() && !strip.current?.contains(document.activeElement);
     setGoalEdited(goal.id, false);
-    requestChatComposerFocus();
+    if (!isWritingElsewhere) requestChatComposerFocus();
   };
   return (
     <section ref={strip} aria-label="Goal" className="w-full shrink-0 pb-1">
