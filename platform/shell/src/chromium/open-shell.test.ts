@@ -352,8 +352,9 @@ test('a page can refuse to be closed by the user, as often as they try, but not 
   expect(window.destroyed).toBe(true);
 });
 
-test('a page that hangs can be closed', async () => {
+test('a window tells when its page hangs, and can be closed then', async () => {
   const { window, page } = await openWindow('/hanging');
+  expect(await window.focus()).toBe(true);
   page
     .evaluate(() => {
       bridge.send('hangs');
@@ -361,6 +362,7 @@ test('a page that hangs can be closed', async () => {
     })
     .catch(() => {});
   await new Promise<void>((hangs) => shell.listen('hangs', () => hangs()));
+  expect(await window.focus()).toBe(false);
   await window.close();
   expect(window.destroyed).toBe(true);
 });
