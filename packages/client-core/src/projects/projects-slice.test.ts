@@ -200,6 +200,19 @@ test.each([
   expect(second === first).toBe(!isMade);
 });
 
+test('who makes a project of the same name long after one came back gets a new one', async () => {
+  const { store, answers, calls, clock } = createWaitingStore();
+  const create = () => store.getState().createProject({ name: 'p', devices: [] });
+  const lost = create().catch(() => null);
+  await answers[0]?.(new TypeError('Failed to fetch'));
+  await answers[1]?.({ projects: [] });
+  expect(await lost).toBeNull();
+  await clock.advanceAsync(3_600_000);
+  void create();
+  expect(calls[2]?.body).toMatchObject({ name: 'p', client_event_id: expect.any(String) });
+  expect(calls[2]?.body).not.toEqual(calls[0]?.body);
+});
+
 test('a project that the gateway no longer has is deleted, as wished', async () => {
   const { store, answers, events } = createWaitingStore();
   store.getState().applyProjectUpdated(project(1, 10));
