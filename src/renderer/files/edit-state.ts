@@ -1,10 +1,12 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
 import { useCallback, useEffect, useRef, useSyncExternalStore } from 'react';
 import { quickToDraw } from '../components/ui/quick-text';
+import { useStore } from '../store/app-store';
 import { type EditObstacle, editObstacle, READ_WINDOW_LINES } from '../store/files/editing/edit-obstacle';
-import type { EditorSnapshot } from '../store/files/editing/editor-session';
+import type { EditorSession, EditorSnapshot } from '../store/files/editing/editor-session';
 import { followSession, getSession } from '../store/files/editing/editor-sessions';
 import type { ResourceDoc } from '../store/files/resource-doc';
+import { useSnapshot } from './editor/use-editor-session';
 
 /** The part of a file's edit session that views need. Unlike the text, it rarely changes. */
 export interface EditSessionState extends Pick<EditorSnapshot, 'editable' | 'missing' | 'stranded'> {
@@ -51,6 +53,15 @@ export function editStateOf(
     showsEditor: (isText && obstacle === null) || ((!doc || isGone) && session !== null) || session?.isUnsaved === true,
     isOutgrown,
   };
+}
+
+/**
+ * Whether a file takes no typing now. With autosave, that is so while it is gone from the disk, too. Its session refuses
+ * the same edits.
+ */
+export function useIsReadOnly(session: EditorSession): boolean {
+  const autoSave = useStore((state) => state.fileAutoSave);
+  return useSnapshot(session, ({ editable, missing }) => !editable || (missing && autoSave));
 }
 
 /** Follows a file's edit session, if there is one. Typing doesn't render the component again. */

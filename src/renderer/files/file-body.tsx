@@ -1,15 +1,12 @@
 import { plainTextOf } from '@vorn/client-core/text/text-form';
 import { isPdfMime } from '@vorn/gateway-api/mime-types';
-import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
-import { Download, FileX, GlobeOff } from 'lucide-react';
-import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
+import { FileX, GlobeOff } from 'lucide-react';
+import { type ReactNode, useDeferredValue, useLayoutEffect, useRef } from 'react';
 import { HighlightedCodeBlock } from '../code/highlighted-code-block';
 import { Blank } from '../components/ui/blank';
 import { Button } from '../components/ui/controls/button';
-import { formatSize } from '../components/ui/format-size';
 import { useHeldLoading } from '../components/ui/motion/loading';
 import { LoadingBlank } from '../components/ui/motion/loading-blank';
-import { saveBlob } from '../components/ui/save-blob';
 import { MarkdownView } from '../markdown/markdown-view';
 import { useStore } from '../store/app-store';
 import { useEditorSnapshot } from '../store/files/editing/editor-sessions';
@@ -17,14 +14,12 @@ import { fileStore, type ResourceSnapshot } from '../store/files/file-store';
 import { isRetryableFailure } from '../store/files/outcomes';
 import type { FolderDoc, ResourceDoc, TextDoc } from '../store/files/resource-doc';
 import type { FileRef } from '../store/files/resource-ref';
-import { logHttpError } from '../store/gateway/log-http-error';
 import { LiveCodeEditor } from './editor/live-code-editor';
 import { failureCopy, unavailableCopy } from './path-problems';
-import { readableName } from './readable-name';
 import { stripFrontmatter } from './strip-frontmatter';
 import { FileTreePane } from './tree/file-tree-pane';
 import { ImageViewer } from './viewers/image-viewer';
-import { FileCard } from './viewers/no-preview';
+import { DownloadButton, FileCard } from './viewers/no-preview';
 import { PdfViewer } from './viewers/pdf-viewer';
 
 interface FileBodyProps extends ResourceSnapshot {
@@ -108,17 +103,16 @@ function Document({ doc, ...props }: FileBodyProps & { doc: Exclude<ResourceDoc,
       ) : (
         <ImageViewer key={doc.objectUrl} src={doc.objectUrl} alt={name} />
       );
-    case 'meta': {
-      const type = doc.mimeGuess ? ` — ${doc.mimeGuess}` : ' — no preview for this file type.';
-      const modified = doc.mtimeNs === null ? [] : [`Modified ${new Date(doc.mtimeNs / 1e6).toLocaleString()}`];
+    case 'meta':
       return (
         <FileCard
-          name={readableName(name)}
-          facts={[formatSize(doc.sizeBytes) + type, ...modified]}
+          name={name}
+          sizeBytes={doc.sizeBytes}
+          mimeType={doc.mimeGuess}
+          mtimeNs={doc.mtimeNs}
           action={device !== null && <DownloadButton deviceId={device} path={path} name={name} />}
         />
       );
-    }
     case 'unavailable':
       return <Blank icon={FileX}>{unavailableCopy(doc.reason, deviceName)}</Blank>;
     case 'note':
@@ -178,26 +172,5 @@ function HeldWidth({ children }: { children: ReactNode }) {
     <div ref={element} className="flex min-h-0 grow flex-col">
       {children}
     </div>
-  );
-}
-
-function DownloadButton({ deviceId, path, name }: { deviceId: string; path: string; name: string }) {
-  const [state, setState] = useState<'idle' | 'busy' | 'failed'>('idle');
-  const download = async () => {
-    setState('busy');
-    try {
-      const file = await fsFetchRaw(deviceId, { path });
-      if (file.variant === 'bytes') saveBlob(file.blob, name);
-      setState(file.variant === 'bytes' ? 'idle' : 'failed');
-    } catch (error) {
-      logHttpError('download', error);
-      setState('failed');
-    }
-  };
-  const label = { idle: 'Download', busy: 'Downloading…', failed: 'Download failed — try again.' }[state];
-  return (
-    <Button icon={Download} busy={state === 'busy'} onClick={() => void download()}>
-      {label}
-    </Button>
   );
 }

@@ -1,10 +1,10 @@
 import { type KeyboardEvent, useMemo, useRef } from 'react';
 import { isSaveKey } from '../../keys/is-save-key';
-import { useStore } from '../../store/app-store';
 import type { EditorSession } from '../../store/files/editing/editor-session';
+import { useIsReadOnly } from '../edit-state';
 import { usePassedCaret } from './caret-between-editors';
 import { CodeArea } from './code-area';
-import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from './use-editor-session';
+import { type EditedFileProps, sourceOf, useEditorSession } from './use-editor-session';
 import { useSave } from './use-save';
 
 interface LiveCodeEditorProps extends EditedFileProps {
@@ -25,9 +25,7 @@ function SessionEditor({
   filename,
   onSaveBlocked,
 }: Pick<LiveCodeEditorProps, 'filename' | 'onSaveBlocked'> & { session: EditorSession }) {
-  const isEditable = useSnapshot(session, ({ editable }) => editable);
-  const isMissing = useSnapshot(session, ({ missing }) => missing);
-  const autoSave = useStore((state) => state.fileAutoSave);
+  const isReadOnly = useIsReadOnly(session);
   const [save, question] = useSave({ session, filename, onSaveBlocked });
   const source = useMemo(() => sourceOf(session), [session]);
   const place = useRef<HTMLDivElement>(null);
@@ -41,13 +39,7 @@ function SessionEditor({
 
   return (
     <div ref={place} className="contents">
-      <CodeArea
-        aria-label={filename}
-        source={source}
-        filename={filename}
-        readOnly={!isEditable || (isMissing && autoSave)}
-        onKeyDown={onKeyDown}
-      />
+      <CodeArea aria-label={filename} source={source} filename={filename} readOnly={isReadOnly} onKeyDown={onKeyDown} />
       {question}
     </div>
   );

@@ -3,10 +3,6 @@ import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
 import { MenuRow } from '../../components/ui/menus/menu-rows';
 
-/** Returns a device's title, even if the device isn't known. A null id stands for this machine. */
-export const titleOfPlace = (device: VDevice | undefined, deviceId: string | null) =>
-  device ? deviceTitle(device) : deviceId === null ? 'This machine' : 'Device';
-
 interface DeviceMenuRowProps {
   device: VDevice;
   isCurrent: boolean;

@@ -7,7 +7,11 @@ import { Dropdown } from '../../components/ui/menus/dropdown';
 import { deviceHomeTarget, type FileTarget } from '../../store/files/file-targets';
 import { useVornStore } from '../../store/session/session-scope';
 import { storeView } from '../../store/store-view';
-import { DeviceMenuRow, titleOfPlace } from './device-menu-row';
+import { DeviceMenuRow } from './device-menu-row';
+
+/** Returns a device's title, even if the device isn't known. A null id stands for this machine. */
+export const titleOfPlace = (device: VDevice | undefined, deviceId: string | null) =>
+  device ? deviceTitle(device) : deviceId === null ? 'This machine' : 'Device';
 
 interface DeviceSwitchProps {
   threadId: string;

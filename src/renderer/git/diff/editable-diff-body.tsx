@@ -1,9 +1,9 @@
 import { plainTextOf } from '@vorn/client-core/text/text-form';
 import { type ReactNode, useMemo, useState } from 'react';
+import { useIsReadOnly } from '../../files/edit-state';
 import { FileDialogs } from '../../files/editor/file-dialogs';
 import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from '../../files/editor/use-editor-session';
 import { useSave } from '../../files/editor/use-save';
-import { useStore } from '../../store/app-store';
 import type { EditorSession } from '../../store/files/editing/editor-session';
 import { fileRef } from '../../store/files/resource-ref';
 import { DiffEditor } from './diff-editor';
@@ -35,10 +35,9 @@ function SessionDiff({
   oldText,
   emptyNote,
 }: EditableDiffBodyProps & { session: EditorSession }) {
-  const isEditable = useSnapshot(session, ({ editable }) => editable);
+  const isReadOnly = useIsReadOnly(session);
   const isMissing = useSnapshot(session, ({ missing }) => missing);
   const isStranded = useSnapshot(session, ({ stranded }) => stranded);
-  const autoSave = useStore((state) => state.fileAutoSave);
   const headText = useMemo(() => plainTextOf(oldText), [oldText]);
   const source = useMemo(() => sourceOf(session), [session]);
   const [isExplaining, setIsExplaining] = useState(false);
@@ -48,11 +47,7 @@ function SessionDiff({
 
   return (
     <>
-      <DiffEditor
-        {...{ filename, headText, source, emptyNote }}
-        isReadOnly={!isEditable || (isMissing && autoSave)}
-        onSave={save}
-      />
+      <DiffEditor {...{ filename, headText, source, emptyNote }} isReadOnly={isReadOnly} onSave={save} />
       {question}
       {isExplaining && (
         <FileDialogs

@@ -9,7 +9,7 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { takeCaret } from '../../files/editor/caret-between-editors';
 import { CodeArea } from '../../files/editor/code-area';
 import type { TextSource } from '../../files/editor/typing-and-undo';
-import { titleOfPlace } from '../../files/paths/device-menu-row';
+import { titleOfPlace } from '../../files/paths/device-switch';
 import { readableName } from '../../files/readable-name';
 import { isSaveKey } from '../../keys/is-save-key';
 import { useStore } from '../../store/app-store';
