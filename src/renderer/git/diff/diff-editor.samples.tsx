@@ -4,7 +4,7 @@ import { DiffEditor } from './diff-editor';
 export const title = 'A diff that is edited';
 
 const HEAD = `import { holds } from './store';
-import { GRACE, MINUTE, now, paymentWindow } from '../time';
+import { MINUTE, now } from '../time';
 
 const HOLD = 5 * MINUTE;
 
@@ -23,6 +23,7 @@ export const isFree = async (seat) => !(await holds.find(seat.id));
 `;
 
 const TEXT = `import { holds } from './store';
+import { GRACE, paymentWindow } from '../time';
 
 export async function holdSeat(seat, guest) {
   const lasts = paymentWindow(seat) + GRACE; // as long as the payment stays open, and a little more for slow banks
