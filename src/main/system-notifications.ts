@@ -51,7 +51,7 @@ export class SystemNotifications {
 
   async #open(from: ShellWindow, threadId: string) {
     const { clicks, summonWindow } = this.#options;
-    if (!from.destroyed) await from.focus();
-    clicks.deliverNotificationClick(from.destroyed ? await summonWindow() : from, { threadId });
+    const isThere = !from.destroyed && (await from.focus());
+    clicks.deliverNotificationClick(isThere ? from : await summonWindow(), { threadId });
   }
 }
