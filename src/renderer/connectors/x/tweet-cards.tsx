@@ -9,7 +9,7 @@ import { CardScrollRegion, CollapsibleCard, EmptyRow, ToolErrorBody } from '../c
 import { GrowingRows } from '../card/growing-rows';
 import { TweetBody } from './tweet-body';
 import { parseTweetDetail, parseTweetList, postToolName, type XTweet } from './x-answers';
-import { XDetailCard } from './x-detail-card';
+import { XCardFrame } from './x-card-frame';
 import { isCallError, parseXError, xErrorMessage } from './x-errors';
 
 interface XCallCardProps {
@@ -21,7 +21,7 @@ interface XCallCardProps {
 export function XGetTweetCard({ tc, collapsed, posted = false }: XCallCardProps & { posted?: boolean }) {
   const tweet = parseTweetDetail(tc);
   return (
-    <XDetailCard
+    <XCardFrame
       tc={tc}
       collapsed={collapsed}
       header={tweetHeader(tc, posted)}
@@ -33,7 +33,7 @@ export function XGetTweetCard({ tc, collapsed, posted = false }: XCallCardProps 
       }
     >
       {tweet && <TweetEmbed tweet={tweet} />}
-    </XDetailCard>
+    </XCardFrame>
   );
 }
 

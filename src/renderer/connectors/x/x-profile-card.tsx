@@ -9,7 +9,7 @@ import { AuthorName, TweetAvatar, UserHandle } from './tweet-author';
 import { formatCount } from './tweet-counts-and-times';
 import { TweetText } from './tweet-text';
 import { parseUserDetail, profileToolName, type XUser } from './x-answers';
-import { XDetailCard } from './x-detail-card';
+import { XCardFrame } from './x-card-frame';
 import { isCallError } from './x-errors';
 import { followUrl, profileUrl } from './x-links';
 
@@ -21,14 +21,14 @@ interface XUserProfileCardProps {
 export function XUserProfileCard({ tc, collapsed }: XUserProfileCardProps) {
   const user = parseUserDetail(tc);
   return (
-    <XDetailCard
+    <XCardFrame
       tc={tc}
       collapsed={collapsed}
       header={profileHeader(tc)}
       emptyMessage="Profile unavailable — the account may not exist, be suspended, or be protected."
     >
       {user && <ProfileBody user={user} isMe={profileToolName(tc) === 'get_me'} />}
-    </XDetailCard>
+    </XCardFrame>
   );
 }
 

@@ -1,4 +1,4 @@
-import { COHORTS, DEFAULT_COHORT, type UpdateCohort } from '@vorn/shared/update-cohorts';
+import { DEFAULT_COHORT, type UpdateCohort } from '@vorn/shared/update-cohorts';
 import { Contrast, LogOut, type LucideIcon, Moon, Sun } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Dropdown } from '../../components/ui/menus/dropdown';
@@ -137,7 +137,9 @@ function Account() {
   );
 }
 
+/** The menu has them in this order. */
 const COHORT_LABELS: Record<UpdateCohort, string> = { prod: 'Production', staging: 'Staging' };
+const MENU_COHORTS = Object.keys(COHORT_LABELS) as UpdateCohort[];
 
 /** This many clicks on the version within the time below show or hide the update channel. */
 const COHORT_TAP_THRESHOLD = 7;
@@ -192,7 +194,7 @@ function ThisDevice() {
           <Dropdown
             aria-label="Update channel"
             placement="above"
-            options={COHORTS}
+            options={MENU_COHORTS}
             selected={cohort}
             label={(option) => COHORT_LABELS[option]}
             onSelect={setUpdateCohort}

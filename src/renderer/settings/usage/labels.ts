@@ -22,13 +22,3 @@ export function tickLabel(instant: number, granularity: UsageGranularity, tz: st
   const [, month, day] = localYMD(instant, tz);
   return `${month}/${day}`;
 }
-
-/** Formats a percentage for the scale. */
-export const fmtPct = (percent: number) => `${Number.isInteger(percent) ? percent : percent.toFixed(1)}%`;
-
-/** Formats a model's share of the usage. */
-export function fmtShare(percent: number): string {
-  if (percent === 0) return '0%';
-  if (percent < 0.05) return '<0.1%';
-  return `${percent.toFixed(percent >= 10 ? 0 : 1)}%`;
-}

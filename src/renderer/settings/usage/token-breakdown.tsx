@@ -1,7 +1,6 @@
 import { type UsageTier, usage } from '@vorn/gateway-api/usage';
 import { useMemo, useState } from 'react';
 import { useVornStore } from '../../store/session/session-scope';
-import { fmtShare } from './labels';
 import { UsageNote } from './usage-note';
 import { useUsage } from './use-usage';
 
@@ -70,4 +69,11 @@ export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownPr
       )}
     </div>
   );
+}
+
+/** Formats a model's share of the usage. */
+function fmtShare(percent: number): string {
+  if (percent === 0) return '0%';
+  if (percent < 0.05) return '<0.1%';
+  return `${percent.toFixed(percent >= 10 ? 0 : 1)}%`;
 }

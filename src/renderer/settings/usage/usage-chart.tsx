@@ -1,7 +1,7 @@
 import type { UsageGranularity } from '@vorn/gateway-api/usage';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
-import { bucketLabel, fmtPct, tickLabel } from './labels';
+import { bucketLabel, tickLabel } from './labels';
 import type { Bucket } from './periods';
 import { UsageNote } from './usage-note';
 
@@ -60,6 +60,9 @@ export function UsageChart(props: UsageChartProps) {
     </div>
   );
 }
+
+/** Formats a percentage for the scale. */
+const fmtPct = (percent: number) => `${Number.isInteger(percent) ? percent : percent.toFixed(1)}%`;
 
 interface BarsProps extends UsageChartProps {
   buckets: readonly Bucket[];

@@ -8,25 +8,24 @@ import { FoldingList } from './folding-list';
 const TOOLTIP_DELAY_MS = 1000;
 
 interface TodoStripProps {
-  label: string;
   variant: 'completed' | 'deleted';
   items: readonly TodoItem[];
   onRestore(id: string): void;
 }
 
 /** Tasks that are done or deleted. A click restores one. */
-export function TodoStrip({ label, variant, items, onRestore }: TodoStripProps) {
+export function TodoStrip({ variant, items, onRestore }: TodoStripProps) {
   const [isOpen, setIsOpen] = useState(false);
   if (items.length === 0) return null;
   return (
-    <FoldingList label={label} count={items.length} isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
+    <FoldingList label={STATUS[variant].label} count={items.length} isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
       <HandledTodos variant={variant} items={items} onRestore={onRestore} />
     </FoldingList>
   );
 }
 
 /** The tasks of an open strip. While it is closed, they are not drawn, since there may be hundreds. */
-const HandledTodos = ({ variant, items, onRestore }: Omit<TodoStripProps, 'label'>) => (
+const HandledTodos = ({ variant, items, onRestore }: TodoStripProps) => (
   <ul>
     {items.map(({ id, text }) => (
       <li key={id} data-place={id}>
@@ -44,8 +43,13 @@ const HandledTodos = ({ variant, items, onRestore }: Omit<TodoStripProps, 'label
 );
 
 const STATUS = {
-  completed: { Icon: Check, tooltip: 'Mark incomplete', look: 'bg-surface-pressed text-highlight' },
-  deleted: { Icon: X, tooltip: 'Restore', look: 'border-line-strong border' },
+  completed: {
+    label: 'Completed',
+    Icon: Check,
+    tooltip: 'Mark incomplete',
+    look: 'bg-surface-pressed text-highlight',
+  },
+  deleted: { label: 'Recently deleted', Icon: X, tooltip: 'Restore', look: 'border-line-strong border' },
 };
 
 /** The icon before a task that is done or deleted. A click on it restores the task, as anywhere in the row. */

@@ -60,8 +60,8 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
           />
           <AddTask />
         </FoldingList>
-        <TodoStrip label="Completed" variant="completed" items={completed} onRestore={restoreTodo} />
-        <TodoStrip label="Recently deleted" variant="deleted" items={deleted} onRestore={restoreTodo} />
+        <TodoStrip variant="completed" items={completed} onRestore={restoreTodo} />
+        <TodoStrip variant="deleted" items={deleted} onRestore={restoreTodo} />
       </div>
       {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
     </>

@@ -43,8 +43,8 @@ export default function TaskSamples() {
         onSave={save}
       />
       <AddTask />
-      <TodoStrip label="Completed" variant="completed" items={inBucket('completed')} onRestore={restore} />
-      <TodoStrip label="Recently deleted" variant="deleted" items={inBucket('recently_deleted')} onRestore={restore} />
+      <TodoStrip variant="completed" items={inBucket('completed')} onRestore={restore} />
+      <TodoStrip variant="deleted" items={inBucket('recently_deleted')} onRestore={restore} />
     </div>
   );
 }

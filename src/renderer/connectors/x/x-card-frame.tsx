@@ -4,7 +4,7 @@ import { XLogo } from '../../brands/x-logo';
 import { ConnectorDetailCard } from '../card/connector-card';
 import { parseXError, REQUEST_FAILED, xErrorMessage } from './x-errors';
 
-interface XDetailCardProps {
+interface XCardFrameProps {
   tc: ToolCallInfo;
   collapsed: boolean;
   header: string;
@@ -15,7 +15,7 @@ interface XDetailCardProps {
 }
 
 /** The card of a call that returns one tweet or person. */
-export function XDetailCard({ tc, loadingLabel = 'Querying X…', ...rest }: XDetailCardProps) {
+export function XCardFrame({ tc, loadingLabel = 'Querying X…', ...rest }: XCardFrameProps) {
   const error = parseXError(tc);
   return (
     <ConnectorDetailCard
