@@ -26,7 +26,7 @@ import { createSecrets, hasAuthToken, type Secrets, wantedPasswordStore } from '
 import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
 import { PKCE_CALLBACK_URL, SignIn } from './sign-in/sign-in';
-import { walkStartPage } from './sign-in/start-page';
+import { walkStartPage } from './sign-in/walk-start-page';
 import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';

@@ -5,7 +5,7 @@ import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { proveOwner } from '../local-gateway';
 import { SignIn } from './sign-in';
-import { walkStartPage } from './start-page';
+import { walkStartPage } from './walk-start-page';
 
 let gateway: Awaited<ReturnType<typeof startGateway>>;
 
