@@ -27,7 +27,7 @@ export interface BrandTile {
   mono?: string;
 }
 
-export interface IntegrationBrand {
+interface IntegrationBrand {
   /** The mark in the text colour. */
   logo: Logo;
   colorLogo?: Logo;

@@ -38,7 +38,7 @@ export type IssueDetail = z.infer<typeof IssueDetailSchema>;
 export const asLinearIssue = (record: unknown): IssueDetail | null =>
   isIssueRecord(record) ? readOutsideRecord(IssueDetailSchema, record) : null;
 
-export function isIssueRecord(record: unknown): record is { id: string; title: string } {
+function isIssueRecord(record: unknown): record is { id: string; title: string } {
   const { id, title } = asRecord(record) ?? {};
   return typeof id === 'string' && typeof title === 'string';
 }

@@ -39,7 +39,7 @@ export const str = (value: unknown) => asText(value) || null;
 export const shortStr = (value: unknown) => asShortText(value) || null;
 
 /** Reads a list, without the entries for which `read` returns null. */
-export function recordsIn<Item>(value: unknown, read: (record: OutsideRecord) => Item | null): Item[] {
+function recordsIn<Item>(value: unknown, read: (record: OutsideRecord) => Item | null): Item[] {
   return (asList(value) ?? []).flatMap((entry) => {
     const record = asRecord(entry);
     return (record && read(record)) || [];
@@ -123,7 +123,7 @@ export interface SlackHit {
   isMpim: boolean;
 }
 
-export function parseHit(record: OutsideRecord): SlackHit | null {
+function parseHit(record: OutsideRecord): SlackHit | null {
   const ts = str(record.ts);
   if (ts === null) return null;
   return {
@@ -157,7 +157,7 @@ export interface SlackProfile {
 }
 
 /** Returns null for a record that names nobody. */
-export function fromProfile(record: OutsideRecord): SlackProfile | null {
+function fromProfile(record: OutsideRecord): SlackProfile | null {
   const id = shortStr(record.id);
   const name = shortStr(record.name) ?? id;
   if (name === null) return null;

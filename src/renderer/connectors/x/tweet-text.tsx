@@ -29,7 +29,7 @@ export function hrefFor(token: string): string {
   return token.startsWith('$') ? cashtagUrl(name) : token;
 }
 
-export interface TweetTextOptions {
+interface TweetTextOptions {
   /** Removes the link to the attachment, which is shown below the text. */
   stripTrailingLink?: boolean;
   /** Removes the names of those whom the tweet answers, who are shown above. */

@@ -234,7 +234,7 @@ export const parseUserList = oncePerCall((call): XUserList | null => {
 
 export const hasNextPage = ({ meta }: Record<string, unknown>) => asText(asRecord(meta)?.next_token) !== undefined;
 
-export function buildAuthorCore(record: unknown): XAuthor | null {
+function buildAuthorCore(record: unknown): XAuthor | null {
   const user = asRecord(record);
   const [id, username, name] = [asShortText(user?.id), asShortText(user?.username), asShortText(user?.name)];
   if (!user || id === undefined || username === undefined || name === undefined) return null;

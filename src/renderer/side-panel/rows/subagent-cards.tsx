@@ -143,7 +143,7 @@ export function SubagentCard(props: SubagentCardProps) {
   );
 }
 
-export const subagentLabel = ({ title, prompt }: VThread) => title || prompt;
+const subagentLabel = ({ title, prompt }: VThread) => title || prompt;
 
 function FinishedGlyph({ thread: { status, subagentProfile } }: { thread: VThread }) {
   if (status === 'cancelled') return <CircleMinus size={13} />;

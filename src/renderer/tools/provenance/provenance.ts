@@ -56,7 +56,7 @@ export function singleDeviceProvenance(call: Call, lookup: ProvenanceLookup): Pr
 }
 
 /** Returns the two devices between which a call moved something; null for other calls. */
-export function transferDeviceProvenance(call: Call, lookup: ProvenanceLookup): TransferProvenance | null {
+function transferDeviceProvenance(call: Call, lookup: ProvenanceLookup): TransferProvenance | null {
   if (call.target?.type !== 'transfer') return null;
   const fields = resolveCallFields(call, lookup);
   return {
