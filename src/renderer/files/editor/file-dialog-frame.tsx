@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { Button } from '../../components/ui/controls/button';
 import { DialogButtons } from '../../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../../components/ui/dialogs/modal';
 import { useWindowKeys } from '../../keys/use-window-keys';
@@ -52,26 +51,4 @@ function useKeysForText(close: () => void) {
     // Other keys act on the text by themselves, which has the focus by now.
     return key === 'Tab' && document.execCommand('insertText', false, '\t');
   });
-}
-
-interface ViewingButtonsProps {
-  path: string;
-  local: boolean;
-  onCancel(): void;
-}
-
-/** The buttons for a file that can only be viewed here. */
-export function ViewingButtons({ path, local, onCancel }: ViewingButtonsProps) {
-  const reveal = () => {
-    void desktopBridge.showItemInFolder(path);
-    onCancel();
-  };
-  return (
-    <>
-      {local && <Button onClick={reveal}>Show in Finder</Button>}
-      <Button variant="primary" onClick={onCancel}>
-        Continue viewing
-      </Button>
-    </>
-  );
 }

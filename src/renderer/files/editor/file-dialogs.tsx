@@ -5,7 +5,7 @@ import { closeSession, getSession } from '../../store/files/editing/editor-sessi
 import { fileStore } from '../../store/files/file-store';
 import type { FileRef } from '../../store/files/resource-ref';
 import type { EditState } from '../edit-state';
-import { FileModal, ViewingButtons } from './file-dialog-frame';
+import { FileModal } from './file-dialog-frame';
 
 /** The file is gone, or something keeps it from being edited or saved. */
 export type OpenDialog = 'missing' | 'warning';
@@ -183,5 +183,27 @@ export function FileTooLargeModal({ filename, path, local, onCancel }: FileTooLa
     >
       {` is too large to edit here. You can keep viewing it${local ? ', or open it in another editor' : ''}.`}
     </FileModal>
+  );
+}
+
+interface ViewingButtonsProps {
+  path: string;
+  local: boolean;
+  onCancel(): void;
+}
+
+/** The buttons for a file that can only be viewed here. */
+function ViewingButtons({ path, local, onCancel }: ViewingButtonsProps) {
+  const reveal = () => {
+    void desktopBridge.showItemInFolder(path);
+    onCancel();
+  };
+  return (
+    <>
+      {local && <Button onClick={reveal}>Show in Finder</Button>}
+      <Button variant="primary" onClick={onCancel}>
+        Continue viewing
+      </Button>
+    </>
   );
 }
