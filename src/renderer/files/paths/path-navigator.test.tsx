@@ -184,7 +184,7 @@ test('a path that does not exist is told, and stays to be corrected', async () =
 });
 
 test('what is highlighted stays so, and in its place, while results come in before it', async () => {
-  await showPath({}, { searchMs: 300, files: [...FILES, '/code/bin/', '/code/bin/main.c'] });
+  await showPath({}, { searchMs: 1500, files: [...FILES, '/code/bin/', '/code/bin/main.c'] });
   await field.click();
   await page.getByRole('option', { name: 'src' }).click({ position: { x: 14, y: 14 } });
   await expect.poll(rows).toEqual(['bin', 'docs', 'src', 'lib', 'main.ts', 'test.ts', 'attest.ts', 'test.ts']);
