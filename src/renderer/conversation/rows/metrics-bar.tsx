@@ -3,7 +3,7 @@ import { CopyableId } from '../../components/copyable-id';
 import { costBreakdown, formatCost } from '../../components/cost-text';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import type { RowMetrics } from '../transcript/use-row-metrics';
-import { FeedbackIcons } from './feedback-icons';
+import { FeedbackIcons } from './feedback-buttons';
 import { RowGutter, useGutters } from './gutters';
 
 interface MetricsBarProps {

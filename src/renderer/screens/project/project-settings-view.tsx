@@ -6,9 +6,9 @@ import { useVornStore } from '../../store/session/session-scope';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
 import { useStableSelector } from '../../store/stable-selector';
 import { ProjectDescription } from './project-description';
+import { ProjectWorkdirPills } from './project-folders';
 import { ProjectHeader } from './project-header';
 import { ProjectThreads } from './project-threads';
-import { ProjectWorkdirPills } from './project-workdir-pills';
 
 /** A project's page: its description, its folders and its threads. */
 export function ProjectSettingsView({ projectId }: { projectId: string | undefined }) {

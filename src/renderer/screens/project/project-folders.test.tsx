@@ -10,7 +10,7 @@ import { createBridgeStandIn, raiseBridgeEvent } from '../../gallery/bridge-stan
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { openTestWindow } from '../../store/test-window';
-import { ProjectWorkdirPills } from './project-workdir-pills';
+import { ProjectWorkdirPills } from './project-folders';
 import '../../styles/app.css';
 
 const [PROJECT, HERE, WORKER, GONE] = [1, 11, 12, 13].map(idOf) as [string, string, string, string];
