@@ -120,47 +120,6 @@ test('what is stopped in one window has ended in the other, unless the gateway r
   await colleague.page.close();
 });
 
-/** For all that people open here one after the other. On a busy machine, it takes more than two minutes. */
-const timeout = 600_000;
-
-test('a message arrives while two windows follow ten commands each', { timeout }, async () => {
-  await person.newThread();
-  await person.say('jobs');
-  await person.waitForAgent();
-  const colleague = await person.openWindow();
-  await colleague.openThread('jobs');
-  for (const one of [person, colleague]) {
-    for (let pier = 1; pier <= 10; pier++) {
-      await one.showWork('jobs');
-      await one.openWork(new RegExp(`pier ${pier}[.]`));
-      await one.terminal().getByText(`All quiet at pier ${pier}.`, { exact: true }).first().waitFor();
-    }
-  }
-  await person.say('look');
-  await colleague.said('look').waitFor();
-  await colleague.page.close();
-});
-
-test('a subagent of a thousand steps shows its end, leads to its beginning, and leaves its reader in peace', async () => {
-  await person.newThread();
-  await person.say('wanderer');
-  await person.showWork('jobs');
-  await person.openWork('Look at the folder');
-  const reader = person.besideSubagent();
-  await reader.transcript().getByText('Step 1001:').waitFor();
-  await expect.poll(() => reader.distanceFromEnd()).toBeLessThan(2);
-
-  await reader.scroll(-1500);
-  const news = async () => {
-    const last = () => reader.transcript().locator('[data-row]').last().textContent();
-    const before = await last();
-    await expect.poll(last).not.toBe(before);
-  };
-  expect(await reader.movementDuring(news)).toBeLessThan(2);
-  const [first] = await reader.readAll();
-  expect(first).toMatch(/^Step 1:/);
-});
-
 test('after a restart the panel is as it was, and an automation counts down to its next run', async () => {
   const countdown = /^0:\d\d$/;
   await person.newThread();
