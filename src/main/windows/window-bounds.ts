@@ -37,7 +37,7 @@ export function savedPlace(saved: SavedWindowState | null): { bounds: Rect | nul
 }
 
 /** Whether any part of a rectangle is visible. By one pixel, the user can already pull the window back. */
-export function isRectOnScreen({ x, y, width, height }: Rect, displays: Display[]): boolean {
+function isRectOnScreen({ x, y, width, height }: Rect, displays: Display[]): boolean {
   return displays.some(
     ({ bounds }) =>
       x < bounds.x + bounds.width && x + width > bounds.x && y < bounds.y + bounds.height && y + height > bounds.y,
@@ -46,7 +46,7 @@ export function isRectOnScreen({ x, y, width, height }: Rect, displays: Display[
 
 const WINDOW_STATE_FILE = 'window_state.json';
 
-export interface SavedWindowState {
+interface SavedWindowState {
   /** Missing, like `y`, if the file has no position. */
   x?: number;
   y?: number;

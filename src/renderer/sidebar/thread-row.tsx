@@ -30,7 +30,7 @@ interface ThreadRowProps extends WorkspaceRow {
 }
 
 /** A workspace in the sidebar's list. */
-export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, ...row }: ThreadRowProps) {
+const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, ...row }: ThreadRowProps) {
   const { thread, workspaceId, leadThreadId } = row;
   const title = threadDisplayTitle(row);
   const session = useSessionStore();

@@ -41,7 +41,7 @@ export function callFromLog(
   };
 }
 
-export function toolOutcome({ outcome, is_error }: CallOutcome): ToolOutcome {
+function toolOutcome({ outcome, is_error }: CallOutcome): ToolOutcome {
   return outcome ?? (is_error ? 'error' : 'success');
 }
 

@@ -4,7 +4,7 @@ import type { VornStoreEvents } from '../store/store-events';
 import type { VornState } from '../store/vorn-store';
 import type { DurableNotification } from './notification-frames';
 
-export type AccountNotification = Extract<DurableNotification, { type: `account.${string}` }>;
+type AccountNotification = Extract<DurableNotification, { type: `account.${string}` }>;
 type AccountNotice = VornStoreEvents['accountNoticed'];
 
 export function isAccountNotification(notification: DurableNotification): notification is AccountNotification {
@@ -12,12 +12,12 @@ export function isAccountNotification(notification: DurableNotification): notifi
 }
 
 /** The plan that the account has from then on; null when the notification is about something else. */
-export function newPlanOf({ type, payload }: AccountNotification): string | null {
+function newPlanOf({ type, payload }: AccountNotification): string | null {
   if (type === 'account.plan_changed') return payload.to_plan;
   return type === 'account.promo_granted' ? payload.plan : null;
 }
 
-export function accountNotice({ type, payload }: AccountNotification): AccountNotice {
+function accountNotice({ type, payload }: AccountNotification): AccountNotice {
   switch (type) {
     case 'account.plan_changed':
       return { severity: 'info', title: 'Your plan has been updated' };
@@ -48,7 +48,7 @@ function usedUpNotice(tier: string): AccountNotice {
  * Returns the notices for a user who was away, each once. Left out are changes to another plan than the current one or
  * from an earlier billing period, and warnings about limits that are no longer near.
  */
-export function noticesThatHold(
+function noticesThatHold(
   missed: readonly AccountNotification[],
   plan: string | null,
   usage: UsageQuota,

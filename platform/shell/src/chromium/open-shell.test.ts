@@ -321,6 +321,7 @@ test('a crashed page comes back with a working bridge, and without its old answe
   const session = await page.context().newCDPSession(page);
   session.send('Page.crash').catch(() => {});
   expect(await gone).toBe('crashed');
+  expect(await window.focus()).toBe(true); // it doesn't hang
   await window.reload();
   await expect.poll(() => heard).toEqual(['started', 'started']);
   window.send('ask');

@@ -217,6 +217,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   async focus(): Promise<boolean> {
     if ((await this.locate()).state === 'minimized') await this.setState('normal');
     await this.page.send('Page.bringToFront');
+    if (!this.link) return true; // the page is being loaded, perhaps again after a crash
     const answered = () => true; // also with an error, like one that loads
     const answer = this.page.send('Runtime.evaluate', { expression: '0' }).then(answered, answered);
     return Promise.race([answer, delay(ANSWER_WAIT_MS, false, { ref: false })]);

@@ -15,7 +15,7 @@ export type NavLocation =
 
 type Journal = Pick<AppState, 'navJournal' | 'navIndex'>;
 /** Forward or back. */
-export type NavDirection = 1 | -1;
+type NavDirection = 1 | -1;
 type Projects = readonly Pick<VProject, 'id'>[];
 
 const NAV_JOURNAL_CAP = 100;
@@ -36,7 +36,7 @@ function isSameTab(a: NavLocation & { kind: 'tab' }, b: NavLocation & { kind: 't
 }
 
 /** Returns where the entry leads now, or undefined when its tab or its project is gone. */
-export function liveNavLocation(state: AppState, projects: Projects, location: NavLocation): NavLocation | undefined {
+function liveNavLocation(state: AppState, projects: Projects, location: NavLocation): NavLocation | undefined {
   const hasProject = (projectId: string) => projects.some(({ id }) => id === projectId);
   if (location.kind === 'view') {
     const { view } = location;
@@ -52,7 +52,7 @@ export function liveNavLocation(state: AppState, projects: Projects, location: N
 }
 
 /** Returns the journal with the user's present place, or the same journal if it ends there already. */
-export function recordNavLocation(state: AppState): Journal {
+function recordNavLocation(state: AppState): Journal {
   const { navJournal, navIndex } = state;
   const here = currentNavLocation(state);
   const head = navJournal[navIndex];
@@ -70,7 +70,7 @@ function isReplacedBy({ tabs }: AppState, head: NavLocation, here: NavLocation) 
 }
 
 /** Returns the index of the next entry that leads to another place than the present one, or -1. */
-export function nextLiveNavIndex(
+function nextLiveNavIndex(
   state: AppState,
   { navJournal, navIndex }: Journal,
   projects: Projects,
@@ -86,7 +86,7 @@ export function nextLiveNavIndex(
 }
 
 /** Returns the journal without the settings pages that the user visited right before the present place. */
-export function withoutSettingsBefore({ navJournal, navIndex }: Journal): Journal {
+function withoutSettingsBefore({ navJournal, navIndex }: Journal): Journal {
   const isSettings = (entry: NavLocation) => entry.kind === 'view' && entry.view.type === 'settings';
   const before = navJournal.findLastIndex((entry, index) => index < navIndex && !isSettings(entry));
   if (before === navIndex - 1) return { navJournal, navIndex };

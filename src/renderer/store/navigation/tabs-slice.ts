@@ -16,7 +16,7 @@ import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, selectedTab, type Tab, type
 import { allGroups, groupWith, regroupTabs, slotSurvivor, withGroups } from './tab-groups';
 
 /** Actions on tabs, mostly on those of the tab bar. */
-export interface TabActions {
+interface TabActions {
   openAppView(view: AppView): void;
   closeAppView(): void;
   selectTab(tabId: string): void;
