@@ -131,10 +131,10 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     createInterface({ input: started.stdout }).once('line', (line) => found(JSON.parse(line).devtools));
     void ended.then(() => failed(new Error(`The application ended before its window showed.\n${log}`)));
   });
-  const clients: Browser[] = [];
+  let client: Browser | null = null;
   const attach = async () => {
-    const client = await chromium.connectOverCDP(devtools);
-    clients.push(client);
+    await client?.close(); // every client has its scripts in the page, and slows it
+    client = await chromium.connectOverCDP(devtools);
     const [context] = client.contexts();
     context?.setDefaultTimeout(PATIENCE_MS);
     const page = context?.pages()[0];
@@ -163,7 +163,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     async close() {
       end();
       await ended;
-      await Promise.all(clients.map((client) => client.close()));
+      await client?.close();
       if (!options.profile) await rm(profile, { recursive: true, force: true });
     },
   };

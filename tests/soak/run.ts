@@ -1,5 +1,6 @@
 import { parseArgs } from 'node:util';
 import { liveThrough } from './day';
+import { tellFromNow } from './time';
 import { writeTogether } from './together';
 
 const { values } = parseArgs({
@@ -12,8 +13,7 @@ const { values } = parseArgs({
     only: { type: 'string' },
   },
 });
-const start = Date.now();
-const tell = (text: string) => console.log(`${((Date.now() - start) / 1000).toFixed(1).padStart(6)}  ${text}`);
+const tell = tellFromNow(console.log);
 const seed = Number(values.seed);
 const workMs = Number(values.seconds) * 1000;
 const problems: string[] = [];

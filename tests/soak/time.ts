@@ -22,3 +22,9 @@ export async function until(what: string, isSo: () => unknown, patienceMs = PATI
     await wait(25);
   }
 }
+
+/** Returns a function that tells `write` what happens, each line with the seconds since the start. */
+export function tellFromNow(write: (line: string) => void) {
+  const start = Date.now();
+  return (text: string) => write(`${((Date.now() - start) / 1000).toFixed(1).padStart(6)}  ${text}`);
+}

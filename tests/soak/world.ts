@@ -22,6 +22,8 @@ const WAKING_MS = 30_000;
  * repeated. On a busy machine, the first steps after a crash take more than half a minute.
  */
 const STEP_MS = 90_000;
+/** How long a window that is back may take to show something, before the test connects to it anew. */
+const ANSWER_MS = 20_000;
 
 /**
  * The application, its gateway as a process of its own, the network between them, and the system, which can send the
@@ -80,6 +82,8 @@ export async function openWorld(): Promise<World> {
         application.page = await application.attach();
         application.page.setDefaultTimeout(STEP_MS);
         const person = new Person(application);
+        // A connection to a page that was only just being made stays without an answer.
+        await person.threads().or(person.signedOut()).waitFor({ timeout: ANSWER_MS });
         if (await person.signedOut().isVisible()) await person.signIn();
         return await person.threads().isVisible();
       } catch {
