@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { LongText } from '../../components/ui/long-text';
+import { shimmerClass } from '../../components/ui/motion/loading';
 import { isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
@@ -79,7 +80,7 @@ export function GoalLine({ goal, onEdit, onEnd, onDismiss }: GoalLineProps) {
     <div className="px-2">
       <div className={`text-normal h-row flex items-center gap-2 ${TONE_TEXT[tone]}`}>
         <Icon size={14} aria-hidden="true" className={`shrink-0 ${tone === 'attention' ? 'text-accent-ink' : ''}`} />
-        <span className={`shrink-0 font-medium ${busy ? 'shimmer-wave' : ''}`}>{label}</span>
+        <span className={`shrink-0 font-medium ${busy ? shimmerClass() : ''}`}>{label}</span>
         <LineOfText className="text-muted" text={goal.objective} />
         {!isOver && (
           <Tooltip message="Edit goal">
