@@ -2,7 +2,6 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type BugReportSlice, createBugReportSlice } from './bug-report-slice';
 import { type ComposerModelSlice, createComposerModelSlice } from './composer/composer-model-slice';
 import { type ComposerSlice, createComposerSlice } from './composer/composer-slice';
-import { createGoalEditsSlice, type GoalEditsSlice } from './composer/goal-edits-slice';
 import { createQueueEditorSlice, type QueueEditorSlice } from './composer/queue-editor-slice';
 import { createPromptsSlice, type PromptsSlice } from './composer/visible-prompt-slice';
 import { type ConnectionStatusSlice, createConnectionStatusSlice } from './gateway/connection-status-slice';
@@ -37,7 +36,6 @@ export interface AppState
     ComposerSlice,
     ComposerModelSlice,
     QueueEditorSlice,
-    GoalEditsSlice,
     UnsavedTextsSlice,
     AwaitedSavesSlice,
     PromptsSlice,
@@ -71,7 +69,6 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createComposerSlice(set, get),
   ...createComposerModelSlice(set, get),
   ...createQueueEditorSlice(set, get),
-  ...createGoalEditsSlice(set, get),
   ...createUnsavedTextsSlice(set, get),
   ...createAwaitedSavesSlice(set, get),
   ...createPromptsSlice(set, get),

@@ -1,6 +1,6 @@
 import { type GoalPart, goalTexts } from '@vorn/client-core/threads/goals-slice';
 import type { Goal } from '@vorn/gateway-api/goals';
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { useStore } from '../../store/app-store';
 import { useDraftText } from '../../store/unsaved-texts/draft-text';
@@ -12,37 +12,33 @@ interface GoalFormProps {
   goal: Goal;
   /** Returns whether the gateway has saved the text, which is based on one of the `known` versions. */
   onSave(part: GoalPart, text: string, known: readonly string[]): Promise<boolean>;
-  onLeave(): void;
+  /** Called with false when the user saves or leaves, and with true when they write on. */
+  onOpenChange(isOpen: boolean): void;
 }
 
 const LABEL_LOOK = 'text-small text-faint flex flex-col gap-1';
 const FIELD_LOOK =
   'rounded-large border-line-faint text-medium text-highlight placeholder:text-faint focus:border-line-strong w-full border bg-transparent px-2.5 py-1.5 field-sizing-content max-h-[15vh] resize-none';
-const PARTS: readonly GoalPart[] = ['objective', 'successConditions'];
 
-/** A form that stands in place of the goal while the user edits it. */
-export function GoalForm({ threadId, goal, onSave, onLeave }: GoalFormProps) {
+export const GOAL_PARTS: readonly GoalPart[] = ['objective', 'successConditions'];
+export const placeOfGoal = (part: GoalPart, threadId: string, { id }: Goal): TextPlace => `${part}:${threadId}:${id}`;
+
+/** A form that stands in place of the goal while the user edits it, and until the text is stored. */
+export function GoalForm({ threadId, goal, onSave, onOpenChange }: GoalFormProps) {
   const [isSaving, setIsSaving] = useState(false);
-  /** Whether nothing was typed since "Save". */
-  const [isFinished, setIsFinished] = useState(false);
   const stored = goalTexts(goal);
-  const placeOf = (part: GoalPart): TextPlace => `${part}:${threadId}:${goal.id}`;
+  const placeOf = (part: GoalPart) => placeOfGoal(part, threadId, goal);
   const [objective, setObjective] = useDraftText(placeOf('objective'), stored.objective);
   const [conditions, setConditions] = useDraftText(placeOf('successConditions'), stored.successConditions);
-  const isStored = useStore(({ unsavedTexts }) => PARTS.every((part) => !unsavedTexts[placeOf(part)]));
-  // What could not be saved at once is saved when the gateway is back.
-  useEffect(() => {
-    if (isFinished && isStored) onLeave();
-  }, [isFinished, isStored, onLeave]);
   const leave = () => {
-    for (const part of PARTS) useStore.getState().setUnsavedText(placeOf(part), null);
-    onLeave();
+    for (const part of GOAL_PARTS) useStore.getState().setUnsavedText(placeOf(part), null);
+    onOpenChange(false);
   };
   const save = async () => {
     if (isSaving || !objective.trim()) return;
     setIsSaving(true);
-    setIsFinished(true);
-    await Promise.all(PARTS.map((part) => saveDraft(placeOf(part), (text, known) => onSave(part, text, known))));
+    onOpenChange(false);
+    await Promise.all(GOAL_PARTS.map((part) => saveDraft(placeOf(part), (text, known) => onSave(part, text, known))));
     setIsSaving(false);
   };
   const leaveByKey = (event: KeyboardEvent) => {
@@ -59,7 +55,7 @@ export function GoalForm({ threadId, goal, onSave, onLeave }: GoalFormProps) {
     <div
       role="none"
       onKeyDown={leaveByKey}
-      onChange={() => setIsFinished(false)}
+      onChange={() => onOpenChange(true)}
       className="rounded-card border-line bg-surface-raised mb-1 flex flex-col gap-2 border p-2.5"
     >
       <label className={LABEL_LOOK}>

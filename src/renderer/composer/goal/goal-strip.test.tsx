@@ -84,6 +84,26 @@ test('an edit that is saved once the gateway is back closes the form, and leaves
   expect(useStore.getState().chatComposerFocusGeneration).toBe(focusRequests);
 });
 
+test('the form is gone when people return after its text was saved', async () => {
+  let isAway = true;
+  const { calls, show, hide } = await showGoal(({ body }) => {
+    if (isAway) throw new TypeError('Failed to fetch');
+    return { id: 'goal', ...wireGoal, ...(body as object) };
+  });
+  await button('Edit goal').click();
+  await conditions().fill('The purser agrees');
+  await button('Save').click();
+  await expect.poll(() => useStore.getState().toasts).toMatchObject([{ type: 'error' }]);
+  await hide();
+  isAway = false;
+  answers.noteOutage();
+  answers.tellOfAnswer();
+  await expect.poll(() => calls.at(-1)?.body).toEqual({ success_conditions: ['The purser agrees'] });
+  await expect.poll(() => useStore.getState().unsavedTexts).toEqual({});
+  await show();
+  await expect.element(button('Edit goal')).toBeVisible();
+});
+
 test('what is typed on while the gateway saves is not lost, and nothing else is overwritten', async () => {
   const saved = awaitedAnswer();
   const { calls } = await showGoal(({ body }) =>

@@ -1,6 +1,6 @@
 import { type Goal, isGoalLive } from '@vorn/gateway-api/goals';
 import { Ban, CircleAlert, CircleCheck, Flag, type LucideIcon, Pencil, Target, X } from 'lucide-react';
-import { useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
@@ -11,7 +11,7 @@ import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { LineOfText } from '../line-of-text';
-import { GoalForm } from './goal-form';
+import { GOAL_PARTS, GoalForm, placeOfGoal } from './goal-form';
 
 /** Shows the goal of a thread's agent, and how far it is. */
 export function GoalStrip({ threadId }: { threadId: string }) {
@@ -21,21 +21,26 @@ export function GoalStrip({ threadId }: { threadId: string }) {
 
 function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
   const { cancelGoal, dismissGoal } = useSessionStore().getState();
-  const isEdited = useStore((state) => state.editedGoals.has(goal.id));
-  const { setGoalEdited, requestChatComposerFocus } = useStore.getState();
+  const { requestChatComposerFocus } = useStore.getState();
+  const [isOpen, setIsOpen] = useState(false);
+  // A prompt of the agent may take the composer's place at any time. What isn't stored yet brings the form back.
+  const hasUnsaved = useStore(({ unsavedTexts }) =>
+    GOAL_PARTS.some((part) => unsavedTexts[placeOfGoal(part, threadId, goal)]),
+  );
+  const isEdited = isOpen || hasUnsaved;
 
   const strip = useRef<HTMLElement>(null);
   const beginEdit = () => {
-    flushSync(() => setGoalEdited(goal.id, true));
+    flushSync(() => setIsOpen(true));
     const objective = strip.current?.querySelector('textarea');
     objective?.focus();
     objective?.setSelectionRange(-1, -1);
   };
-  const leaveEdit = () => {
-    const isWritingElsewhere = isWriting() && !strip.current?.contains(document.activeElement);
-    setGoalEdited(goal.id, false);
-    if (!isWritingElsewhere) requestChatComposerFocus();
-  };
+  const wasEdited = useRef(isEdited);
+  useEffect(() => {
+    if (wasEdited.current && !isEdited && !isWriting()) requestChatComposerFocus();
+    wasEdited.current = isEdited;
+  }, [isEdited, requestChatComposerFocus]);
   return (
     <section ref={strip} aria-label="Goal" className="w-full shrink-0 pb-1">
       {isEdited ? (
@@ -47,7 +52,7 @@ function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
               .getState()
               .patchGoal(threadId, ...text)
           }
-          onLeave={leaveEdit}
+          onOpenChange={setIsOpen}
         />
       ) : (
         <GoalLine

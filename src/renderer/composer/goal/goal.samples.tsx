@@ -39,7 +39,7 @@ export default function GoalSamples() {
         threadId="thread"
         goal={GOAL}
         onSave={() => new Promise((saved) => setTimeout(() => saved(true), 1000))}
-        onLeave={act}
+        onOpenChange={act}
       />
       <GoalBar onLeave={act} />
     </div>

@@ -2,7 +2,6 @@ import type { AppState } from '../app-state';
 import { bugReportSessionDefaults } from '../bug-report-slice';
 import { composerModelSessionDefaults } from '../composer/composer-model-slice';
 import { composerSessionDefaults } from '../composer/composer-slice';
-import { goalEditsSessionDefaults } from '../composer/goal-edits-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
 import { promptsSessionDefaults } from '../composer/visible-prompt-slice';
 import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
@@ -59,7 +58,6 @@ export const sessionStateDefaults = (): Leaving => ({
   ...deviceCardsSessionDefaults(),
   ...directoryUiSessionDefaults(),
   ...gitPanelSessionDefaults(),
-  ...goalEditsSessionDefaults(),
   ...newProjectSessionDefaults(),
   ...onboardingSessionDefaults(),
   ...promptsSessionDefaults(),
