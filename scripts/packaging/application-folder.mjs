@@ -14,7 +14,7 @@ import { identityOf } from '../../src/main/identity.mjs';
 import { buildParts, external } from '../build.mjs';
 import { isReleaseBuild } from '../build-values.mjs';
 import { root, setUp } from '../set-up.mjs';
-import { assertCriticalAssets, assertMachine } from './check-package.mjs';
+import { assertCriticalAssets, assertMachine, assertToolbox } from './check-package.mjs';
 import { licences } from './licences.mjs';
 import { openToEveryone } from './open-to-everyone.mjs';
 
@@ -39,6 +39,7 @@ export const LICENCES = 'licences.txt';
  */
 export async function packageApplication(dist = join(root, 'dist')) {
   assertMachine();
+  if (isReleaseBuild()) assertToolbox(root);
   setUp();
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
   const identity = identityOf(isReleaseBuild());
@@ -48,7 +49,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
   rmSync(next, { recursive: true, force: true });
   mkdirSync(packaged.versionDir, { recursive: true });
 
-  const parts = ['renderer', 'bridge', 'main', 'toolbox'];
+  const parts = ['renderer', 'bridge', 'main', ...(isReleaseBuild() ? [] : ['toolbox'])];
   await buildParts(parts);
   for (const part of parts) {
     copy(join('out', part), { filter: (path) => !/\.(map|sources)$/.test(path) });
@@ -65,6 +66,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
   const launcher = join(next, identity.executableName);
   copyFileSync(join(root, 'platform/shell/src/updater/launcher.sh'), launcher);
   chmodSync(launcher, 0o755);
+  if (isReleaseBuild()) chmodSync(join(packaged.versionDir, 'resources/vorn-toolbox-user'), 0o755);
   openToEveryone(next);
 
   assertCriticalAssets(packaged);

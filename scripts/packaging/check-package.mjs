@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { isReleaseBuild } from '../build-values.mjs';
 import { licenceOfNode } from './licences.mjs';
 
 export const MACHINES = ['darwin-arm64', 'darwin-x64', 'linux-x64'];
@@ -9,6 +10,13 @@ export const MACHINES = ['darwin-arm64', 'darwin-x64', 'linux-x64'];
 export function assertMachine(platform = process.platform, arch = process.arch) {
   const machine = `${platform}-${arch}`;
   if (!MACHINES.includes(machine)) throw new Error(`no toolbox-native triple for ${machine}`);
+}
+
+/** Throws if the toolbox of a release isn't there: our own one knows only the local gateway. */
+export function assertToolbox(root) {
+  const missing = Object.keys(RELEASE_TOOLBOX).filter((file) => !existsSync(join(root, file)));
+  if (missing.length === 0) return;
+  throw new Error(`A release takes the toolbox that its gateway knows: put it at ${missing.join(' and ')}.`);
 }
 
 /**
@@ -32,10 +40,16 @@ const CRITICAL_ASSETS = {
   'out/main/index.js': 'main bundle',
   'out/bridge/index.js': 'bridge script',
   'out/renderer/index.html': 'page',
+  'resources/icon.png': 'icon',
+};
+const OWN_TOOLBOX = {
   'out/toolbox/index.js': 'toolbox program',
   'out/toolbox/module.js': 'toolbox module',
   'out/toolbox/worker.js': 'toolbox module',
-  'resources/icon.png': 'icon',
+};
+const RELEASE_TOOLBOX = {
+  'resources/vorn-toolbox-user': 'toolbox program',
+  'resources/vorn-toolbox-native.node': 'toolbox module',
 };
 
 /**
@@ -45,7 +59,8 @@ const CRITICAL_ASSETS = {
  */
 export function assertCriticalAssets({ dir, versionDir, identity }) {
   assertAsset(join(dir, identity.executableName), 'launcher');
-  for (const [file, reason] of Object.entries(CRITICAL_ASSETS)) {
+  const toolbox = isReleaseBuild() ? RELEASE_TOOLBOX : OWN_TOOLBOX;
+  for (const [file, reason] of Object.entries({ ...CRITICAL_ASSETS, ...toolbox })) {
     const path = join(versionDir, file);
     assertAsset(path, reason);
     if (!/\.(html|js)$/.test(file)) continue;

@@ -1,9 +1,9 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { identityOf } from '../../src/main/identity.mjs';
-import { assertCriticalAssets, assertMachine, assertUpdateSettings } from './check-package.mjs';
+import { assertCriticalAssets, assertMachine, assertToolbox, assertUpdateSettings } from './check-package.mjs';
 
 const assets = {
   'vorn-dev': 'launcher',
@@ -53,6 +53,16 @@ test('a package without one of the files that it takes to start is refused', () 
     expect(() => assertCriticalAssets(packaged())).toThrow(`[assertCriticalAssets] empty ${file} — ${reason}`);
     writeFileSync(file, contentOf(path));
   }
+});
+
+test('a release is refused without the toolbox that its gateway knows', () => {
+  const [program, module] = ['resources/vorn-toolbox-user', 'resources/vorn-toolbox-native.node'];
+  expect(() => assertToolbox(dir)).toThrow(`put it at ${program} and ${module}.`);
+  for (const file of [program, module]) writeFileSync(join(packaged().versionDir, file), '');
+  assertToolbox(packaged().versionDir);
+  vi.stubEnv('VORN_RELEASE_BUILD', '1');
+  expect(() => assertCriticalAssets(packaged())).toThrow(/empty .*vorn-toolbox-user/);
+  vi.unstubAllEnvs();
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { bridgeMembers, type DesktopBridge, type Platform } from '@vorn/shared/bridge';
+import { bridgeMembers, type DesktopBridge } from '@vorn/shared/bridge';
 
 /** What the desktop shell hands to this script. */
 interface BridgePort {
@@ -10,7 +10,7 @@ interface BridgePort {
 }
 
 /** Publishes `desktopBridge`. The main process calls this in every page before the page's own code. */
-export default function publishBridge(port: BridgePort, platform: Platform) {
+export default function publishBridge(port: BridgePort, own: Pick<DesktopBridge, 'platform' | 'hasToolboxModule'>) {
   const memberFor = {
     request: (channel: string) => port.request.bind(port, channel),
     'one-way': (channel: string) => port.send.bind(port, channel),
@@ -20,7 +20,7 @@ export default function publishBridge(port: BridgePort, platform: Platform) {
   const bridge = Object.freeze({
     ...Object.fromEntries(members),
     getPathForFile: port.pathForFile,
-    platform,
+    ...own,
     hasTitleBar: port.hasTitleBar,
   }) as DesktopBridge;
   Object.defineProperty(globalThis, 'desktopBridge', { value: bridge, enumerable: true });

@@ -28,6 +28,7 @@ import { createDeepLinkHandler } from './sign-in/deep-links';
 import { PKCE_CALLBACK_URL, SignIn } from './sign-in/sign-in';
 import { walkStartPage } from './sign-in/walk-start-page';
 import { SystemNotifications } from './system-notifications';
+import type { ToolboxProgram } from './toolbox/program';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';
 import { AutoUpdater } from './updater/auto-updater';
@@ -46,6 +47,7 @@ export interface ApplicationOptions {
   userDataDir: string;
   /** Holds the built parts of the application, and its images. */
   applicationDir: string;
+  toolboxProgram: ToolboxProgram;
   /** Gives up being the running application, so that the next launch takes that place. */
   leaveInstance(): void;
 }
@@ -75,7 +77,7 @@ export async function openApplication(options: ApplicationOptions) {
     return secrets;
   };
   const hydrateShellPath = createShellPath(process.env);
-  const toolbox = createToolbox({ dir: join(applicationDir, 'out/toolbox'), env: process.env, hydrateShellPath });
+  const toolbox = createToolbox({ program: options.toolboxProgram, hydrateShellPath });
   const preferences = new Preferences(configDir, platform);
 
   const isReplaced = () => installation?.replacement() != null;

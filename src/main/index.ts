@@ -7,6 +7,7 @@ import { installMainLogCapture } from './bug-reports/log-capture';
 import { parseCommandLine } from './command-line';
 import { openWayToGateway } from './local-gateway';
 import { findPage, openPageHost } from './page-host';
+import { findToolboxProgram } from './toolbox/program';
 import { defaultUserDataDir } from './user-data';
 
 installMainLogCapture();
@@ -30,11 +31,12 @@ async function start(args: string[]) {
   if (gatewayPort !== null) setLocalGatewayPort(gatewayPort);
   const applicationDir = join(import.meta.dirname, '../..');
   const pageURL = findPage(commandLine, gatewayPort);
-  const shell = openPageHost({ commandLine, userDataDir, builtDir: join(applicationDir, 'out'), pageURL });
+  const both = { commandLine, userDataDir, toolboxProgram: findToolboxProgram(applicationDir, process.env) };
+  const shell = openPageHost({ ...both, builtDir: join(applicationDir, 'out'), pageURL });
   shell.catch(leaveInstance); // the next launch then starts afresh; `openApplication` reports the error
   // Everything else is loaded while the browser starts.
   const application = import('./application').then(({ openApplication }) =>
-    openApplication({ commandLine, shell, pageURL: pageURL.href, userDataDir, applicationDir, leaveInstance }),
+    openApplication({ ...both, shell, pageURL: pageURL.href, applicationDir, leaveInstance }),
   );
   await application;
 }

@@ -310,4 +310,6 @@ export interface DesktopBridge extends Channels {
   readonly platform: Platform;
   /** Without a title bar, only the page can offer to close the window. */
   readonly hasTitleBar: boolean;
+  /** Without the module, `toolboxInvoke` answers nothing: this machine is read through the gateway. */
+  readonly hasToolboxModule: boolean;
 }

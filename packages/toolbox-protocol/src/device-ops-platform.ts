@@ -5,14 +5,15 @@ export interface DeviceOpsPlatform {
   json: RestClient['json'];
   /** For answers that are no JSON. */
   rest: RestConfig;
-  /** Absent where no toolbox runs beside this process. */
+  /** Absent where no toolbox runs on this machine. */
   localInvoke?: LocalInvoke;
 }
 
 export interface LocalInvoke {
   /** This machine's id and default folder; null while they are not known. */
   route(): { deviceId: string | null; workdir: string | null };
-  invoke(request: LocalRequest, signal?: AbortSignal): Promise<LocalOutcome>;
+  /** Absent if only the gateway reaches this machine's toolbox. */
+  invoke?(request: LocalRequest, signal?: AbortSignal): Promise<LocalOutcome>;
 }
 
 export interface LocalRequest {

@@ -24,6 +24,7 @@ interface Sent {
 function install({
   here = { deviceId: 'here', workdir: '/home/ada' } as ReturnType<LocalInvoke['route']> | null,
   outcome = { kind: 'error', code: 'too_busy', message: 'later' } as LocalOutcome,
+  hasModule = true,
   gatewayError = new HttpError(500, null, null),
 } = {}) {
   const sent: Sent[] = [];
@@ -43,10 +44,12 @@ function install({
     localInvoke: here
       ? {
           route: () => here,
-          async invoke({ workdir, ...request }) {
-            sent.push({ to: workdir, ...JSON.parse(JSON.stringify(request)) });
-            return outcome;
-          },
+          invoke: hasModule
+            ? async ({ workdir, ...request }) => {
+                sent.push({ to: workdir, ...JSON.parse(JSON.stringify(request)) });
+                return outcome;
+              }
+            : undefined,
         }
       : undefined,
   });
@@ -84,6 +87,13 @@ test.each<[what: string, here: ReturnType<LocalInvoke['route']> | null, call: ()
   const sent = install({ here });
   expect(await outcomeOf(call())).toBe(to.length > 0 ? 'transient' : 'unsupported');
   expect(sent.map((request) => request.to)).toEqual(to);
+});
+
+test('without a module, files of this machine are read through the gateway, as they are written', async () => {
+  const sent = install({ hasModule: false });
+  await Promise.allSettled([fsRead(null, file), fsRead('here', file), fsWrite('here', { ...file, content: '' })]);
+  const [read, write] = ['/api/devices/here/fs/fs.read', '/api/devices/here/fs/fs.write'];
+  expect(sent.map(({ to }) => to)).toEqual([read, read, write]);
 });
 
 test.each<[failure: string, outcome: LocalOutcome]>([

@@ -3,7 +3,7 @@ import { quick } from '@vorn/gateway-api/quick-schema';
 import type { RestCallOptions } from '@vorn/gateway-api/rest-client';
 import type { z } from '@vorn/gateway-api/z';
 import { LocalDispatchError } from './device-failure';
-import { deviceOpsPlatform, type LocalInvoke, type LocalRequest } from './device-ops-platform';
+import { deviceOpsPlatform, type LocalOutcome } from './device-ops-platform';
 
 interface DeviceOperation {
   /** The operation's family and name, such as "fs.read". */
@@ -47,24 +47,23 @@ export async function dispatchDeviceOperation(deviceId: string | null, call: Dev
   const { operation, version, input, retry, localWorkdir, signal } = call;
   const platform = deviceOpsPlatform();
   const local = LOCALLY_ROUTED.has(`${operation}:${version}`) ? platform.localInvoke : undefined;
-  if (deviceId === null) {
-    if (local) return dispatchLocal(local, { operation, version, workdir: localWorkdir ?? '~', input }, signal);
+  const here = local?.route();
+  const workdir = localWorkdir ?? (deviceId === null ? '~' : here?.workdir);
+  if (local?.invoke && workdir && (deviceId === null || deviceId === here?.deviceId)) {
+    const outcome = await local.invoke({ operation, version, workdir, input }, signal);
+    return resultOf(outcome, `${operation} v${version}`);
+  }
+  const device = deviceId ?? here?.deviceId;
+  if (!device) {
     const problem = `${operation} v${version} has no local route and no device id to address a gateway call`;
     throw new LocalDispatchError('unsupported', problem);
   }
-  const here = local?.route();
-  const workdir = localWorkdir ?? here?.workdir;
-  if (local && workdir && here?.deviceId === deviceId) {
-    return dispatchLocal(local, { operation, version, workdir, input }, signal);
-  }
   const [family = ''] = operation.split('.');
-  const path = apiPath`/api/devices/${deviceId}/${family}/${operation}`;
+  const path = apiPath`/api/devices/${device}/${family}/${operation}`;
   return platform.json('POST', path, { version, input }, { retry, signal, mayTakeLong: true });
 }
 
-async function dispatchLocal(local: LocalInvoke, request: LocalRequest, signal?: AbortSignal): Promise<unknown> {
-  const outcome = await local.invoke(request, signal);
-  const label = `${request.operation} v${request.version}`;
+function resultOf(outcome: LocalOutcome, label: string): unknown {
   switch (outcome.kind) {
     case 'result':
       return outcome.result;

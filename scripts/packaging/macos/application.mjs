@@ -64,7 +64,9 @@ export function information({ appName, bundleId, protocolScheme }, version) {
 
 function programsIn(versionDir) {
   const names = readdirSync(versionDir, { recursive: true });
-  return names.filter((name) => name === 'node' || name.endsWith('.node')).map((name) => join(versionDir, name));
+  return names
+    .filter((name) => name === 'node' || /\.node$|vorn-toolbox-user$/.test(name))
+    .map((name) => join(versionDir, name));
 }
 
 /**

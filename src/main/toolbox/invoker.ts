@@ -1,5 +1,3 @@
-import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
@@ -34,10 +32,6 @@ export interface ToolboxNativeModule {
   initLogging(onLine: (line: string) => void): void;
   Invocation: new () => ToolboxInvocation;
 }
-
-/** Loads the module that comes with the application. */
-export const loadToolboxModule = (toolboxDir: string): Promise<ToolboxNativeModule> =>
-  import(/* @vite-ignore */ pathToFileURL(join(toolboxDir, 'module.js')).href);
 
 export interface ToolboxInvokerOptions {
   clock: Clock;

@@ -1,18 +1,29 @@
 import { type ChildProcessWithoutNullStreams, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { join } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 
 const TOOLBOX_VERSION_TIMEOUT_MS = 5_000;
 
 export interface ToolboxProgram {
   command: string;
   args: string[];
+  /** The path of the module that belongs to the program. No other module knows the program's read tokens. */
+  module: string;
 }
 
-/** Returns the program that comes with the application, or the one that `VORN_TOOLBOX_BIN` names. */
-export function findToolboxProgram(toolboxDir: string, env: NodeJS.ProcessEnv): ToolboxProgram {
-  if (env.VORN_TOOLBOX_BIN) return { command: env.VORN_TOOLBOX_BIN, args: [] };
-  return { command: process.execPath, args: [join(toolboxDir, 'index.js')] };
+/**
+ * Returns the program that `VORN_TOOLBOX_BIN` names, or else the application's. A release has the one that the production
+ * gateway knows, other builds our own, which the local gateway knows.
+ */
+export function findToolboxProgram(
+  applicationDir: string,
+  env: NodeJS.ProcessEnv,
+  releaseBuild = __VORN_RELEASE_BUILD__,
+): ToolboxProgram {
+  const command = env.VORN_TOOLBOX_BIN || (releaseBuild && join(applicationDir, 'resources/vorn-toolbox-user'));
+  if (command) return { command, args: [], module: resolve(dirname(command), 'vorn-toolbox-native.node') };
+  const dir = join(applicationDir, 'out/toolbox');
+  return { command: process.execPath, args: [join(dir, 'index.js')], module: join(dir, 'module.js') };
 }
 
 /** Starts the program. Rejects if it can't be started. */

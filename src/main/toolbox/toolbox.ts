@@ -1,20 +1,18 @@
+import { createRequire } from 'node:module';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { recordToolboxLine } from '../bug-reports/log-capture';
-import { loadToolboxModule, ToolboxInvoker } from './invoker';
-import { createVersionProbe, findToolboxProgram, spawnToolbox } from './program';
+import { ToolboxInvoker } from './invoker';
+import { createVersionProbe, spawnToolbox, type ToolboxProgram } from './program';
 import { ToolboxSupervisor } from './supervisor';
 
 export interface ToolboxOptions {
-  /** The folder of the toolbox's program and module. */
-  dir: string;
-  env: NodeJS.ProcessEnv;
+  program: ToolboxProgram;
   /** Resolves when the PATH of the user's shell is set. Program and module need it to find the user's programs. */
   hydrateShellPath(): Promise<void>;
 }
 
 /** The toolbox's two parts: a program through which the agent uses this machine, and a module for the pages' reads. */
-export function createToolbox({ dir, env, hydrateShellPath }: ToolboxOptions) {
-  const program = findToolboxProgram(dir, env);
+export function createToolbox({ program, hydrateShellPath }: ToolboxOptions) {
   return {
     supervisor: new ToolboxSupervisor({
       clock: systemClock,
@@ -28,7 +26,7 @@ export function createToolbox({ dir, env, hydrateShellPath }: ToolboxOptions) {
       clock: systemClock,
       async loadModule() {
         await hydrateShellPath();
-        return loadToolboxModule(dir);
+        return createRequire(import.meta.url)(program.module);
       },
       onLog: (line) => recordToolboxLine('[toolbox-invoke]', line),
     }),

@@ -12,7 +12,7 @@ afterEach(() => {
 test('a listing of this machine that is no longer wanted is cancelled there, once', async () => {
   const toolboxInvoke = vi.fn((_request: { id: string }) => new Promise(() => {}));
   const toolboxInvokeCancel = vi.fn();
-  vi.stubGlobal('desktopBridge', { toolboxInvoke, toolboxInvokeCancel });
+  vi.stubGlobal('desktopBridge', { toolboxInvoke, toolboxInvokeCancel, hasToolboxModule: true });
   installDeviceOps(() => ({ deviceId: null, workdir: null }));
 
   const leaving = new AbortController();

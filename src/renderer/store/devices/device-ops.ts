@@ -11,7 +11,7 @@ export function installDeviceOps(route: LocalInvoke['route']) {
     get rest() {
       return restOfSession().config;
     },
-    localInvoke: { route, invoke: invokeLocalToolbox },
+    localInvoke: { route, invoke: desktopBridge.hasToolboxModule ? invokeLocalToolbox : undefined },
   });
 }
 
