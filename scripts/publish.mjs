@@ -1,6 +1,7 @@
 // `npm run publish:prod:linux`, `npm run publish:prod:mac`: builds a release, uploads it and offers it to "staging".
 import { createPublicKey } from 'node:crypto';
 import { assertInstallersCanBeMade, assertUpdateSettings } from './packaging/check-package.mjs';
+import { assertPagesAreLetIn } from './publishing/gateway.mjs';
 import { offerRelease, uploadRelease } from './publishing/release.mjs';
 import { assertReleaseSettings, takeSecrets } from './publishing/settings.mjs';
 import { fail } from './set-up.mjs';
@@ -13,6 +14,7 @@ try {
     throw new Error(`This machine runs ${process.platform}: it makes no other releases.`);
   assertReleaseSettings(platform, env);
   assertInstallersCanBeMade();
+  await assertPagesAreLetIn(env.VORN_PRODUCTION_GATEWAY);
   env.VORN_RELEASE_BUILD = '1';
   const { APPLE_APP_SPECIFIC_PASSWORD: password, VORN_UPDATES_PRIVATE_KEY: privateKey, ...storage } = takeSecrets(env);
   env.VORN_UPDATES_PUBLIC_KEY = createPublicKey(privateKey).export({ type: 'spki', format: 'pem' });
