@@ -35,6 +35,6 @@ test.each<[missing: string, status: number, headers: Record<string, string>]>([
   await expect(assertPagesAreLetIn(await openOther(status, headers))).rejects.toThrow(missing);
 });
 
-test('a gateway that can't be reached is named', async () => {
+test('a gateway that is out of reach is named', async () => {
   await expect(assertPagesAreLetIn('http://127.0.0.1:1')).rejects.toThrow("http://127.0.0.1:1 can't be reached: ");
 });
