@@ -1,3 +1,5 @@
+import { createRequire } from 'node:module';
+import { pathToFileURL } from 'node:url';
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
@@ -31,6 +33,11 @@ interface ToolboxInvocation {
 export interface ToolboxNativeModule {
   initLogging(onLine: (line: string) => void): void;
   Invocation: new () => ToolboxInvocation;
+}
+
+/** Loads a native module, or our own, which is a script. */
+export async function loadToolboxModule(path: string): Promise<ToolboxNativeModule> {
+  return path.endsWith('.node') ? createRequire(path)(path) : import(/* @vite-ignore */ pathToFileURL(path).href);
 }
 
 export interface ToolboxInvokerOptions {

@@ -1,7 +1,6 @@
-import { createRequire } from 'node:module';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { recordToolboxLine } from '../bug-reports/log-capture';
-import { ToolboxInvoker } from './invoker';
+import { loadToolboxModule, ToolboxInvoker } from './invoker';
 import { createVersionProbe, spawnToolbox, type ToolboxProgram } from './program';
 import { ToolboxSupervisor } from './supervisor';
 
@@ -26,7 +25,7 @@ export function createToolbox({ program, hydrateShellPath }: ToolboxOptions) {
       clock: systemClock,
       async loadModule() {
         await hydrateShellPath();
-        return createRequire(import.meta.url)(program.module);
+        return loadToolboxModule(program.module);
       },
       onLog: (line) => recordToolboxLine('[toolbox-invoke]', line),
     }),
