@@ -85,6 +85,5 @@ export async function updateSettings(http: HttpPort, patch: UserSettingsPatch) {
       reasoning_pro: subagent.reasoningPro,
     },
   };
-  // A text that others write, too, is saved anew instead: its first request may arrive after what they have saved.
-  await http.json('PATCH', '/api/settings', body, { idempotent: patch.globalInstructions === undefined });
+  await http.json('PATCH', '/api/settings', body, { idempotent: true });
 }

@@ -200,10 +200,9 @@ async function setFeedback(
   threadId: string,
   eventId: string,
   { rating, comment }: { rating: FeedbackRating; comment: string },
-  { idempotent }: { idempotent?: boolean } = {},
 ) {
   const path = apiPath`/api/tasks/${threadId}/feedback/${eventId}`;
-  await http.json('PUT', path, { rating, comment }, { idempotent });
+  await http.json('PUT', path, { rating, comment }, { idempotent: true });
 }
 
 async function fetchThreadCosts(http: HttpPort, threadId: string): Promise<ThreadCostItem[]> {

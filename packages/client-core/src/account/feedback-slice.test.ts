@@ -1,7 +1,5 @@
-import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
-import type { HttpPort } from '@vorn/gateway-api/http-port';
-import { expect, test, vi } from 'vitest';
-import { createTestStore, createWaitingStore, type GatewayCall, shareMachine } from '../store/test-store';
+import { expect, test } from 'vitest';
+import { createTestStore, createWaitingStore } from '../store/test-store';
 
 const eventId = '00000000-0000-4000-8000-000000000001';
 
@@ -25,27 +23,18 @@ test('feedback that can not be saved goes back to what was saved, and says so', 
   expect(events.map(({ name }) => name)).toEqual(['opFailed', 'opFailed']);
 });
 
-test('neither a rating nor a comment replaces what another window has written meanwhile', async () => {
+test('a comment is joined with what the service has by now, and a rating is one request', async () => {
   const written = { event_id: eventId, rating: 0, comment: 'Kind' };
   const { store, calls } = createTestStore({ answer: () => ({ feedback: [written] }) });
   const { setResponseFeedback } = store.getState();
   await setResponseFeedback('thread', eventId, { rating: 1 });
-  expect(calls.at(-1)?.body).toEqual({ rating: 1, comment: 'Kind' });
   await setResponseFeedback('thread', eventId, { comment: 'Short' }, ['']);
-  expect(calls.at(-1)?.body).toEqual({ rating: 0, comment: 'Kind\nShort' });
+  expect(calls.map(({ method, body }) => body ?? method)).toEqual([
+    { rating: 1, comment: '' },
+    'GET',
+    { rating: 1, comment: 'Kind\nShort' },
+  ]);
   expect(store.getState().feedbackByEvent.get(eventId)?.comment).toBe('Kind\nShort');
-});
-
-test('texts that others write, too, are not sent twice: the first request could arrive after what they have saved', async () => {
-  const json = vi.fn<HttpPort['json']>(async () => ({ feedback: [], settings: {} }));
-  const { store } = createTestStore({ ports: { http: { json, async *stream() {} } } });
-  const { setResponseFeedback, setGlobalInstructions, setShareUsageData } = store.getState();
-  await setResponseFeedback('thread', eventId, { rating: 1 });
-  await setResponseFeedback('thread', eventId, { comment: 'Kind' }, ['']);
-  await setShareUsageData(false);
-  await setGlobalInstructions('Be brief', ['']);
-  const isRepeated = json.mock.calls.flatMap(([method, , , options]) => (method === 'GET' ? [] : options?.idempotent));
-  expect(isRepeated).toEqual([true, false, true, false]);
 });
 
 test('taking a rating back deletes the entry and tells the gateway', async () => {
@@ -71,44 +60,9 @@ test('a rating that is changed at once is sent after the first, which may have t
   for (const rating of [1, -1] as const) void store.getState().setResponseFeedback('thread', eventId, { rating });
   await clock.advanceAsync(0);
   for (const rating of [1, -1]) {
-    await answers.shift()?.({ feedback: [] });
     expect(calls.at(-1)?.body).toEqual({ rating, comment: '' });
     await answers.shift()?.({});
   }
-});
-
-test.each([
-  ['one window', [0, 0]],
-  ['two windows', [0, 1]],
-] as const)(
-  'a rating and a comment are both saved, however slowly, when they are given at %s',
-  async (_, [rater, critic]) => {
-    const stored = { event_id: eventId, rating: 0, comment: '' };
-    const clock = createDrivenClock();
-    const answer = async ({ method, body }: GatewayCall) => {
-      const read = { ...stored };
-      await clock.advanceAsync(15_000);
-      return method === 'PUT' ? Object.assign(stored, body) : { feedback: [read] };
-    };
-    const machine = shareMachine();
-    const windows = [0, 1].map(() => createTestStore({ answer, ports: { clock, ...machine } }).store);
-    await Promise.all([
-      windows[rater]?.getState().setResponseFeedback('thread', eventId, { rating: 1 }),
-      windows[critic]?.getState().setResponseFeedback('thread', eventId, { comment: 'Kind' }),
-    ]);
-    expect(stored).toMatchObject({ rating: 1, comment: 'Kind' });
-  },
-);
-
-test('a rating is saved on a slow network, too', async () => {
-  const { store, answers, calls, clock } = createWaitingStore();
-  const rated = store.getState().setResponseFeedback('thread', eventId, { rating: 1 });
-  await clock.advanceAsync(20_000);
-  await answers[0]?.({ feedback: [] });
-  await answers[1]?.({ feedback: [] }); // asked again, since the first answer may have been out of date
-  await answers[2]?.({});
-  expect(await rated).toBe(true);
-  expect(calls.at(-1)?.body).toEqual({ rating: 1, comment: '' });
 });
 
 test('a list that is late does not bring back an earlier rating', async () => {
@@ -116,7 +70,6 @@ test('a list that is late does not bring back an earlier rating', async () => {
   void store.getState().hydrateThreadFeedback('thread');
   void store.getState().setResponseFeedback('thread', eventId, { rating: 1 });
   await clock.advanceAsync(0);
-  await answers[1]?.({});
   await answers[0]?.({ feedback: [{ event_id: eventId, rating: -1, comment: '' }] });
   await answers[1]?.({});
   expect(store.getState().feedbackByEvent.get(eventId)?.rating).toBe(1);

@@ -25,7 +25,7 @@ export interface FeedbackSlice {
 const NO_FEEDBACK: ResponseFeedback = { rating: 0, comment: '' };
 
 export const createFeedbackSlice: Slice<FeedbackSlice> =
-  ({ ports, events, modules, clock, saveShared }) =>
+  ({ ports, events, modules, clock }) =>
   (set, get) => {
     const edits = new ConfirmedValues<ResponseFeedback>();
     const inTurn = takeTurns(clock);
@@ -55,25 +55,18 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
       async setResponseFeedback(threadId, eventId, patch, known) {
         if (!modules.feedback) return false;
         const from = get().feedbackByEvent.get(eventId) ?? NO_FEEDBACK;
+        const to = { ...from, ...patch };
         const saved = edits.edit(eventId, {
           from,
-          to: { ...from, ...patch },
+          to,
           show: (feedback) => show([[eventId, feedback]]),
-          // The service takes rating and comment together, and another window may be changing the other one.
           send: () =>
-            saveShared<ResponseFeedback>(`feedback ${eventId}`, {
-              async read() {
-                const items = await threads.fetchThreadFeedback(ports.http, threadId);
-                const { rating, comment } = items.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
-                return { rating, comment };
-              },
-              edit: ({ comment }) => ({
-                ...patch,
-                ...(known && { comment: joinTexts(patch.comment ?? '', comment, known).trim() }),
-              }),
-              // A comment is saved anew instead: its first request may arrive after what others have saved.
-              write: (_, feedback) =>
-                inTurn(() => threads.setFeedback(ports.http, threadId, eventId, feedback, { idempotent: !known })),
+            inTurn(async () => {
+              const items = known && (await threads.fetchThreadFeedback(ports.http, threadId));
+              const stored = items?.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
+              const next = known ? { ...to, comment: joinTexts(to.comment, stored.comment, known).trim() } : to;
+              await threads.setFeedback(ports.http, threadId, eventId, next);
+              return next;
             }),
         });
         if (!known) ports.holdWindowFor?.(saved);

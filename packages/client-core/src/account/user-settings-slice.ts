@@ -29,8 +29,8 @@ export interface UserSettingsSlice {
   setSubagentSelection(selection: SubagentSelection | null): Promise<boolean>;
   setShareUsageData(share: boolean): Promise<void>;
   /**
-   * Returns whether the service has saved it. With the versions on which its writer may have based it, the text is merged
-   * with what has been written elsewhere since.
+   * Returns whether the service has saved it. The text is merged with what has been written elsewhere since its writer
+   * began; `known` has the versions on which it may be based.
    */
   setGlobalInstructions(text: string | null, known?: readonly string[]): Promise<boolean>;
   markChangelogSeen(): Promise<void>;
@@ -48,11 +48,9 @@ const CHOICES = [
 ] as const;
 type Choice = (typeof CHOICES)[number];
 
-type SharedSettings = Record<'globalInstructions', string> & Pick<UserSettings, 'hiddenModels'>;
-
 const SAVE_FAILED = 'Failed to save settings';
 
-export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock, saveShared }) => {
+export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock }) => {
   const choices = new ConfirmedValues<UserSettingsSlice[Choice]>();
   /** Whether each model is hidden. */
   const hiding = new ConfirmedValues<boolean>();
@@ -69,21 +67,6 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
     });
 
   const save = (patch: UserSettingsPatch) => inTurn(() => models.updateSettings(ports.http, patch));
-
-  /** For settings that other windows and devices change at the same time. */
-  const saveOnto = (edit: (stored: SharedSettings) => Partial<SharedSettings>) =>
-    saveShared<SharedSettings>('settings', {
-      async read() {
-        const { globalInstructions, hiddenModels } = await inTurn(() => models.getSettings(ports.http));
-        return { globalInstructions: globalInstructions ?? '', hiddenModels };
-      },
-      edit,
-      write: ({ globalInstructions, ...others }) =>
-        save({
-          ...others,
-          ...(globalInstructions !== undefined && { globalInstructions: globalInstructions || null }),
-        }),
-    });
 
   return (set, get) => {
     /** Returns whether the service has saved the change, and reports a failure. */
@@ -199,16 +182,15 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
         await isTaken('setShareUsageData', choose('shareUsageData', shareUsageData, send));
       },
 
-      setGlobalInstructions(text, known) {
+      setGlobalInstructions(text, known = [get().globalInstructions ?? '']) {
         const send = async () => {
-          if (!known) return save({ globalInstructions: text }).then(() => text);
-          const { globalInstructions } = await saveOnto((stored) => {
-            const joined = joinTexts(text ?? '', stored.globalInstructions, known);
-            return { globalInstructions: joined.trim() && joined };
-          });
-          return globalInstructions || null;
+          const stored = await inTurn(() => models.getSettings(ports.http));
+          const joined = joinTexts(text ?? '', stored.globalInstructions ?? '', known);
+          const globalInstructions = joined.trim() ? joined : null;
+          await save({ globalInstructions });
+          return globalInstructions;
         };
-        return isTaken('setGlobalInstructions', choose('globalInstructions', text, send), SAVE_FAILED, !known);
+        return isTaken('setGlobalInstructions', choose('globalInstructions', text, send), SAVE_FAILED, false);
       },
 
       async markChangelogSeen() {
@@ -225,7 +207,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           to: isHidden,
           show: (shown) => showHidden(modelId, shown),
           async send() {
-            await saveOnto(({ hiddenModels }) => ({ hiddenModels: withModel(hiddenModels, modelId, isHidden) }));
+            await inTurn(() => models.updateSettings(ports.http, { hiddenModels: get().hiddenModelIds }));
             return isHidden;
           },
         });

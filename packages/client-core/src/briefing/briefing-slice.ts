@@ -1,10 +1,4 @@
-import {
-  type Briefing,
-  type BriefingStatus,
-  dashboard,
-  type TodoItem,
-  type TodoPatch,
-} from '@vorn/gateway-api/briefing';
+import { type Briefing, type BriefingStatus, dashboard, type TodoPatch } from '@vorn/gateway-api/briefing';
 import { errorText } from '@vorn/gateway-api/http-error';
 import { isSameData } from '../store/same-data';
 import { shareNextRun } from '../store/take-turns';
@@ -47,7 +41,7 @@ export function briefingRunActive(status: BriefingStatus | null): boolean {
 }
 
 export const createBriefingSlice: Slice<BriefingSlice> =
-  ({ ports, events, modules, uuid, clock, delivery, saveShared }) =>
+  ({ ports, events, modules, uuid, clock, delivery }) =>
   (set, get) => {
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
@@ -139,24 +133,12 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       },
 
       async patchTodo(id, patch, known) {
-        if (!modules.briefing || !get().briefing) return false;
-        const edit = todos.patch(id, patch, async (givenId) => {
-          if (!known) return dashboard.patchTodo(ports.http, givenId, patch);
-          let saved: TodoItem[] = [];
-          await saveShared<{ detail: string }>(`note ${givenId}`, {
-            async read() {
-              const { briefing } = await dashboard.getLatest(ports.http);
-              // While a new briefing is being written, the service tells the to-dos only when one is edited.
-              saved = briefing?.todos ?? (await dashboard.patchTodo(ports.http, givenId, {}));
-              return { detail: saved.find((todo) => todo.id === givenId)?.detail ?? '' };
-            },
-            edit: ({ detail }) => ({ detail: joinTexts(patch.detail ?? '', detail, known).trim() }),
-            async write({ detail }) {
-              saved = await dashboard.patchTodo(ports.http, givenId, { detail });
-            },
-          });
-          return saved;
-        });
+        if (known) await get().fetchBriefing(); // no push tells what others have written since
+        const { briefing } = get();
+        if (!modules.briefing || !briefing) return false;
+        const stored = briefing.todos.find((todo) => todo.id === id)?.detail ?? '';
+        const change = known ? { detail: joinTexts(patch.detail ?? '', stored, known).trim() } : patch;
+        const edit = todos.patch(id, change, (givenId) => dashboard.patchTodo(ports.http, givenId, change));
         return isSaved('patchTodo', 'Failed to save task', edit, known ? null : (patch.detail ?? patch.text ?? ''));
       },
 

@@ -48,6 +48,8 @@ export interface MessagesSlice {
   /** Keeps the thread's transcript loaded and current until `releaseThreadFeed` was called as often. */
   holdThreadFeed(threadId: string): Promise<void>;
   releaseThreadFeed(threadId: string): void;
+  /** Takes in all that the thread's log has by now, whatever the socket has told. */
+  readThreadLog(threadId: string): Promise<void>;
   /** Whether the thread's log is known to hold more than the transcript, and is being read. */
   isThreadFeedBehind(threadId: string): boolean;
 
@@ -298,6 +300,13 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       if (!thread || thread.holds === 0) return;
       thread.holds--;
       if (thread.holds === 0 && !thread.isOpen) unfollow(threadId);
+    },
+
+    async readThreadLog(threadId) {
+      const session = keptThreads.get(threadId)?.session;
+      await get().holdThreadFeed(threadId); // reads the log of a thread that wasn't followed
+      await session?.read();
+      get().releaseThreadFeed(threadId);
     },
 
     isThreadFeedBehind: (threadId) => keptThreads.get(threadId)?.session?.isBehind ?? false,

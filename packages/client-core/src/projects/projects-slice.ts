@@ -32,7 +32,7 @@ type PatchableField = (typeof PATCHABLE_FIELDS)[number];
 /** Later than any time that the service writes. */
 const FOREVER = '9999';
 
-export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock, delivery, saveShared }) => {
+export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock, delivery }) => {
   const inTurn = takeTurns(clock);
   const edits = new ConfirmedValues<VProject[PatchableField]>();
   /** When each removed project was last changed. Older versions don't bring it back. */
@@ -136,19 +136,13 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
         });
         if (!project) return false;
         if (staged.length === 0) return true;
-        const send = async (updates: ProjectUpdates) =>
-          get().applyProjectUpdated(await inTurn(() => projects.patch(ports.http, projectId, updates)));
-        const joinText = (field: PatchableField, text: string, known: readonly string[]) =>
-          saveShared<{ text: string }>(`${field} of project ${projectId}`, {
-            async read() {
-              const stored = (await readProjects()).find(hasId(projectId)) ?? project;
-              return { text: String(stored[field] ?? '') };
-            },
-            edit: (stored) => ({ text: joinTexts(text, stored.text, known) }),
-            write: ({ text = '' }) => send({ [field]: text.trim() ? text : null }),
-          });
-        const [first] = staged;
-        const saved = known && first ? joinText(first.field, String(first.to ?? ''), known) : send(updates);
+        const saved = inTurn(async () => {
+          const [text] = staged;
+          if (!known || !text) return projects.patch(ports.http, projectId, updates);
+          const stored = (await readProjects()).find(hasId(projectId)) ?? project;
+          const joined = joinTexts(String(text.to ?? ''), String(stored[text.field] ?? ''), known);
+          return projects.patch(ports.http, projectId, { [text.field]: joined.trim() ? joined : null });
+        }).then(get().applyProjectUpdated);
         if (!known) ports.holdWindowFor?.(saved);
         try {
           await Promise.all(

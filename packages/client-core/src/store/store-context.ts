@@ -6,10 +6,8 @@ import type { ThreadFeedPort } from '../feed/thread-feed-socket';
 import type { NotificationPort } from '../notifications/notification-socket';
 import { createDelivery, type Delivery } from '../sending/delivery';
 import { createSessionClock, type SessionClock } from './session-clock';
-import { createSharedSaves } from './shared-saves';
 import { VornStoreEventBus } from './store-events';
 import { moduleDefaults, type StoreModules } from './store-modules';
-import { takeTurnsByName } from './take-turns';
 import { resolveUuidMint, type UuidMint } from './uuid-mint';
 
 /** All that the domain store needs of its host. */
@@ -31,8 +29,6 @@ export interface StorePorts {
   clock?: Clock;
   /** Calls the task once, before the window is next drawn. Without this, tasks run at once. */
   onNextFrame?(task: () => void): void;
-  /** Runs the task while neither this nor another window runs one of the same name. Without it, there are no others. */
-  inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;
   /**
    * Keeps the window open until the promise settles. `text` is what the user would have to write again if it were lost;
    * it may be empty. Texts that come with the versions on which they may be based aren't held here: their fields keep them
@@ -51,8 +47,6 @@ export interface StoreContext {
   uuid: UuidMint;
   clock: SessionClock;
   delivery: Delivery;
-  /** Saves what other windows and devices may be changing, too. */
-  saveShared: ReturnType<typeof createSharedSaves>;
 }
 
 export function createStoreContext(ports: StorePorts, modules: Partial<StoreModules> = {}): StoreContext {
@@ -65,10 +59,5 @@ export function createStoreContext(ports: StorePorts, modules: Partial<StoreModu
     uuid,
     clock: sessionClock,
     delivery: createDelivery(sessionClock, uuid),
-    saveShared: createSharedSaves({
-      clock: sessionClock,
-      inOneWindow: ports.inOneWindow ?? takeTurnsByName(),
-      onHttpError: ports.onHttpError,
-    }),
   };
 }

@@ -13,18 +13,6 @@ export function takeTurns(clock: Clock) {
   };
 }
 
-/** Runs tasks of the same name one after another. */
-export function takeTurnsByName() {
-  const running = new Map<string, Promise<unknown>>();
-  return <Answer>(name: string, task: () => Promise<Answer>): Promise<Answer> => {
-    const run = running.get(name)?.then(task) ?? task();
-    const ended = run.catch(() => {});
-    running.set(name, ended);
-    void ended.then(() => running.get(name) === ended && running.delete(name));
-    return run;
-  };
-}
-
 /** Calls during a run share the next run, since the current one may fetch data from before the call's cause. */
 export function shareNextRun<Result>(clock: Clock, run: () => Promise<Result>): () => Promise<Result> {
   const inTurn = takeTurns(clock);

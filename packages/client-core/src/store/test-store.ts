@@ -4,7 +4,6 @@ import type { HttpMethod } from '@vorn/gateway-api/rest-client';
 import type { StorePorts } from './store-context';
 import type { VornStoreEvents } from './store-events';
 import type { StoreModules } from './store-modules';
-import { takeTurnsByName } from './take-turns';
 import { createVornStore } from './vorn-store';
 
 export interface GatewayCall {
@@ -81,6 +80,3 @@ export function createWaitingStore(ports?: Partial<StorePorts>) {
     });
   return { ...createTestStore({ answer, ports }), answers };
 }
-
-/** For tests: makes stores wait for each other as the windows of one machine do. */
-export const shareMachine = (): Pick<StorePorts, 'inOneWindow'> => ({ inOneWindow: takeTurnsByName() });

@@ -101,28 +101,9 @@ export function inWholeWords(changes: Changes, text: string): Changes {
   return whole.map(({ from, to, parts }) => ({ from, to, text: changedPart(text, from, to, parts) }));
 }
 
-/** Returns how many letters are in words that only one of the texts has, wherever they are. */
-export function wordsApart(text: string, other: string): number {
-  const lines = surplus(splitLines(text), splitLines(other));
-  const length = lines.reduce((sum, [line, count]) => sum + line.length * Math.abs(count), 0);
-  if (length > MOST_BY_WORD) {
-    const head = commonHead(text, other);
-    const between = text.length + other.length - 2 * (head + commonTail(text, other, head));
-    return Math.min(length, between); // a single long line may differ in one letter
-  }
-  const wordsOf = (sign: number) =>
-    lines.flatMap(([line, count]) => splitWords(line.repeat(Math.max(count * sign, 0))));
-  const words = surplus(wordsOf(1), wordsOf(-1));
-  return words.reduce((sum, [word, count]) => sum + word.trim().length * Math.abs(count), 0);
-}
-
-/** Returns how many more of each item the first list has. The number is negative for fewer, and equal ones are left out. */
-function surplus(items: readonly string[], others: readonly string[]): [string, number][] {
-  const counts = new Map<string, number>();
-  for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
-  for (const item of others) counts.set(item, (counts.get(item) ?? 0) - 1);
-  return [...counts].filter(([, count]) => count !== 0);
-}
+/** Returns how many letters differ between two texts. */
+export const lettersApart = (text: string, other: string) =>
+  diffTexts(text, other).reduce((sum, change) => sum + change.to - change.from + change.text.length, 0);
 
 function commonLinesAtEnd(a: string, b: string, head: number): number {
   const length = commonTail(a, b, head);

@@ -1,4 +1,4 @@
-import { diffTexts, wordsApart } from './diff-texts';
+import { diffTexts, lettersApart } from './diff-texts';
 import { applyChanges, mergeChanges } from './text-changes';
 
 /**
@@ -8,7 +8,7 @@ import { applyChanges, mergeChanges } from './text-changes';
  */
 export function joinTexts(text: string, stored: string, known: readonly string[]): string {
   if (known.includes(stored)) return text; // nobody else has changed it
-  const distances = known.map((one) => wordsApart(one, stored));
+  const distances = known.map((one) => lettersApart(one, stored));
   const base = inWholeLines(known[distances.indexOf(Math.min(...distances))] ?? '');
   const theirs = inWholeLines(stored);
   const { winner } = mergeChanges(diffTexts(base, inWholeLines(text)), diffTexts(base, theirs), () => base);

@@ -1,6 +1,8 @@
 import type { GoalChangedPayload } from '@vorn/gateway-api/thread-events';
 import { expect, test } from 'vitest';
+import { TestGateway } from '../feed/test-gateway';
 import { createTestStore, createWaitingStore } from '../store/test-store';
+import { idOf } from './test-threads';
 
 const changed = (more: Partial<GoalChangedPayload> = {}): GoalChangedPayload => ({
   goal_id: 'goal',
@@ -38,8 +40,8 @@ test('refused edits go back to what the gateway last said', async () => {
   await Promise.all(edits);
   expect(goalForThread('thread')).toMatchObject({ objective: 'Ship it', state: 'executing' });
   expect(events).toMatchObject([
-    { name: 'opFailed', op: 'cancelGoal', message: 'Could not cancel the goal.' },
     { name: 'opFailed', op: 'patchGoal', message: 'Could not update the goal.' },
+    { name: 'opFailed', op: 'cancelGoal', message: 'Could not cancel the goal.' },
   ]);
 
   const isRefused = cancelGoal('thread');
@@ -77,3 +79,24 @@ test('a new goal that is dismissed before its request is answered stays away', a
   expect(await isCreated).toBe(true);
   expect(goalForThread('thread')).toBeNull();
 });
+
+test.each([true, false])(
+  'a text that could not be saved is later merged with what others have written since; its thread is open: %s',
+  async (isOpen) => {
+    const threadId = idOf(2);
+    const gateway = new TestGateway();
+    const { state, calls } = gateway.connectClient();
+    const tell = (...success_conditions: string[]) =>
+      gateway.add(threadId, 'goal.changed', changed({ goal_id: idOf(1), success_conditions }));
+    await state().openThread(threadId);
+    await gateway.clock.advanceAsync(0);
+    tell('Fast');
+    if (!isOpen) state().closeThread(threadId);
+    gateway.framesToLose = 1;
+    tell('Fast', 'Cheap');
+    void state().patchGoal(threadId, 'successConditions', 'Fast\nSafe', ['Fast', 'Fast\nSafe']);
+    await gateway.clock.advanceAsync(0);
+    const sent = calls.find(({ method }) => method === 'PATCH');
+    expect(sent?.body).toEqual({ success_conditions: ['Fast', 'Cheap', 'Safe'] });
+  },
+);

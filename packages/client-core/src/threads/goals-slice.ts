@@ -5,7 +5,7 @@ import type { Slice } from '../store/vorn-store';
 import { joinTexts } from '../text/join-texts';
 
 /** What a goal says, as people write it: each condition on a line of its own. */
-export type GoalTexts = Record<GoalPart, string>;
+type GoalTexts = Record<GoalPart, string>;
 export type GoalPart = 'objective' | 'successConditions';
 
 export interface GoalsSlice {
@@ -27,7 +27,7 @@ export interface GoalsSlice {
 }
 
 export const createGoalsSlice: Slice<GoalsSlice> =
-  ({ ports, events, modules, saveShared }) =>
+  ({ ports, events, modules }) =>
   (set, get) => {
     const edits = new ConfirmedValues<Goal>();
     const appliedSeqs = new Map<string, number>();
@@ -101,25 +101,13 @@ export const createGoalsSlice: Slice<GoalsSlice> =
       },
 
       async patchGoal(threadId, part, text, known) {
+        // An earlier save has failed, perhaps long ago: the log tells what others have written since.
+        if (known.length > 1) await get().readThreadLog(threadId);
         const goal = get().goalForThread(threadId);
         if (!modules.goals || !goal) return false;
-        const saved = edit(threadId, goal, { ...goal, ...wireTexts({ [part]: text }) }, async () => {
-          let answer = goal;
-          const send = async (edit: Partial<GoalTexts>) => {
-            answer = await goals.patch(ports.http, goal.id, wireTexts(edit));
-          };
-          await saveShared<GoalTexts>(`goal ${goal.id}`, {
-            async read() {
-              await send({}); // the service tells what a goal is like only when it is edited
-              return goalTexts(answer);
-            },
-            edit: (stored) => ({ [part]: joinTexts(text, stored[part], known) }),
-            write: send,
-          });
-          return answer;
-        });
+        const change = wireTexts({ [part]: joinTexts(text, goalTexts(goal)[part], known) });
         try {
-          await saved;
+          await edit(threadId, goal, { ...goal, ...change }, () => goals.patch(ports.http, goal.id, change));
           return true;
         } catch (error) {
           events.emit('opFailed', { op: 'patchGoal', message: 'Could not update the goal.', error });

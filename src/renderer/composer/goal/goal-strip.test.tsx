@@ -106,9 +106,7 @@ test('the form is gone when people return after its text was saved', async () =>
 
 test('what is typed on while the gateway saves is not lost, and nothing else is overwritten', async () => {
   const saved = awaitedAnswer();
-  const { calls } = await showGoal(({ body }) =>
-    Object.keys(body as object).length > 0 ? saved.promise : { id: 'goal', ...wireGoal },
-  );
+  const { calls } = await showGoal(() => saved.promise);
   await button('Edit goal').click();
   await expect.element(conditions()).toHaveValue('Every seat has one guest');
   await conditions().fill('One guest\n\n The purser agrees ');
@@ -122,10 +120,11 @@ test('what is typed on while the gateway saves is not lost, and nothing else is 
 });
 
 test('conditions that are written at two devices at the same time are all there', async () => {
-  const elsewhere = { id: 'goal', ...wireGoal, success_conditions: ['Nobody stands', 'Every seat has one guest'] };
-  const { calls } = await showGoal(({ body }) => ({ ...elsewhere, ...(body as object) })); // this window hasn't heard of it
+  const { calls, domain } = await showGoal();
   await button('Edit goal').click();
   await conditions().fill('Every seat has one guest\nThe purser agrees');
+  const elsewhere = { ...wireGoal, success_conditions: ['Nobody stands', 'Every seat has one guest'] };
+  domain().applyGoalChanged(threadId, { goal_id: 'goal', ...elsewhere }, 2);
   await button('Save').click();
   const all = ['Nobody stands', 'Every seat has one guest', 'The purser agrees'];
   await expect.poll(() => calls.at(-1)?.body).toEqual({ success_conditions: all });

@@ -3,7 +3,6 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
-import { inOneWindow } from '../../store/in-one-window';
 import { sessionStateDefaults } from '../../store/sign-in/session-defaults';
 import { openTestWindow } from '../../store/test-window';
 import { AgentsMdContent } from './instructions';
@@ -36,7 +35,6 @@ const SETTINGS = {
 async function open() {
   const window = openTestWindow({
     store: useStore,
-    ports: { inOneWindow },
     answer({ method, path, body }) {
       if (method === 'PATCH' && path === '/api/settings') {
         stored = (body as { global_instructions: string | null }).global_instructions;
@@ -119,19 +117,6 @@ async function chooseFerry() {
 
 const sentFor = (calls: readonly GatewayCall[]) =>
   calls.filter(({ path }) => path === `/api/projects/${FERRY.id}`).map(({ body }) => body);
-
-test('what another window is just saving for a project stays', async () => {
-  const { calls } = await open();
-  await chooseFerry();
-  const saved = Promise.withResolvers<void>();
-  const saving = navigator.locks.request(`instructions of project ${FERRY.id}`, () => saved.promise);
-  await userEvent.fill(field, 'Knots, please.\nBe brief.');
-  await userEvent.tab();
-  ferry = { ...FERRY, instructions: 'Be polite.\nKnots, please.' };
-  saved.resolve();
-  await saving;
-  await expect.poll(() => sentFor(calls)).toEqual([{ instructions: 'Be polite.\nKnots, please.\nBe brief.' }]);
-});
 
 test('a project has instructions of its own', async () => {
   const { calls } = await open();

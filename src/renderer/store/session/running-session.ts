@@ -5,7 +5,6 @@ import { createStore } from 'zustand/vanilla';
 import { logHttpError } from '../gateway/log-http-error';
 import { createSessionHttp } from '../gateway/rest';
 import { credential } from '../gateway/session-credential';
-import { inOneWindow } from '../in-one-window';
 import { holdWindowFor } from '../leaving/awaited-saves';
 import { onNextFrame } from './next-frame';
 import { takeOutputPlace } from './output-places';
@@ -38,7 +37,6 @@ export function startSession(): SessionRuntime {
       notifications: createDesktopNotificationPort(),
       onNextFrame,
       takeOutputPlace,
-      inOneWindow,
       holdWindowFor,
       git: { workingTree: git.workingTree, logPage: git.logPage, classifyFailure: classifyDeviceFsError },
     },

@@ -166,7 +166,7 @@ test('who signed in at another window gets a session of their own, and sends not
   app().setInputDraft('home', 'Dear Grace');
   machine.storedToken = 'grace@local';
   machine.refusedTokens.add('ada@local');
-  await first?.store.getState().setGlobalInstructions('Call me Ada.');
+  await first?.store.getState().setDefaultModel('ada');
   await settled();
   expect(userId()).toBe('grace');
   expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true, inputDrafts: {} });

@@ -7,6 +7,7 @@ import { finishText, keepTyped, type SaveText } from './text-saves';
 /** A comment that is stored one save after another, each as this says. */
 function openComment(storeNext: (write: () => void) => Promise<boolean>) {
   vi.useFakeTimers();
+  vi.stubGlobal('navigator', { locks: { request: (_: string, save: () => Promise<void>) => save() } });
   onTestFinished(() => void vi.useRealTimers());
   openTestWindow();
   let stored = '';

@@ -9,8 +9,7 @@ import { typedText, type UnsavedText } from './unsaved-texts-slice';
 /**
  * Saves a text, and returns whether that succeeded. Returns null if the text can't be saved, like an empty name: the
  * stored text is then shown again once the field is left. `known` has the versions on which the text may be based. The
- * domain store merges it with what others have written since: it asks the gateway for that, since the window may not have
- * heard of it yet.
+ * domain store merges it with what has been written elsewhere since.
  */
 export type SaveText = (text: string, known: readonly string[]) => Promise<boolean> | null;
 
@@ -122,6 +121,9 @@ function saveOnReturn(place: TextPlace, saver: Saver) {
   saver.stopWaiting?.();
   saver.stopWaiting = answers.onReturn(() => {
     saver.stopWaiting?.();
-    if (unsavedTexts()[place]?.state === 'failed') void saveNow(place);
+    // Other windows come back at the same moment. Each must merge its text with what the one before it has stored.
+    void navigator.locks.request(place, async () => {
+      if (unsavedTexts()[place]?.state === 'failed') await saveNow(place);
+    });
   });
 }

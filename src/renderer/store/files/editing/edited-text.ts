@@ -1,5 +1,5 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
-import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from '@vorn/client-core/text/diff-texts';
+import { diffTexts, inWholeWords, lettersApart, withoutUnchanged } from '@vorn/client-core/text/diff-texts';
 import { applyChanges, type Changes, composeChanges, mergeChanges } from '@vorn/client-core/text/text-changes';
 import { formOf, inForm, plainTextOf, type TextForm } from '@vorn/client-core/text/text-form';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
@@ -129,12 +129,12 @@ export class EditedText {
 
   /**
    * Returns the version on which the text on the disk is based. That may be a write whose answer was lost: the one that
-   * has the most words in common with the text.
+   * differs least from the text.
    */
   private versionBehind(text: string): Version {
     if (this.unanswered.length === 0) return this.disk;
     const versions = [this.disk, ...this.unanswered];
-    const apart = versions.map((version) => wordsApart(version.text, text));
+    const apart = versions.map((version) => lettersApart(version.text, text));
     return versions[apart.indexOf(Math.min(...apart))] ?? this.disk;
   }
 }
