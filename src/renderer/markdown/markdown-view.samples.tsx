@@ -22,7 +22,7 @@ export default function MarkdownSamples() {
       <FileLinkContext value={sampleOpeners}>
         <Button onClick={() => setLength(0)}>Write it again</Button>
         <div className="w-full">
-          <MarkdownView text={sampleMessage.slice(0, length)} />
+          <MarkdownView text={sampleMessage.slice(0, length)} isGrowing={length < sampleMessage.length} />
         </div>
       </FileLinkContext>
     </MarkdownSourcesContext>

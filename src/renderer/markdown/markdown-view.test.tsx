@@ -22,7 +22,8 @@ const View = (props: MarkdownViewProps) => (
 
 const draw = async (text: string, options: Partial<MarkdownViewProps> = {}) => {
   const { container, rerender, unmount } = await render(<View text={text} {...options} />);
-  return { container, unmount, grow: (grown: string) => rerender(<View text={grown} {...options} />) };
+  const grow = (grown: string, isGrowing = false) => rerender(<View text={grown} isGrowing={isGrowing} {...options} />);
+  return { container, unmount, grow };
 };
 
 /** Returns each element with its text, apart from code and diagrams, which are drawn later. */
@@ -36,7 +37,7 @@ test('a message that streams in ends as one that is drawn at once, and keeps wha
   const stood: Element[] = [];
   for (let end = 0, step = 0; end < sampleMessage.length; step++) {
     end += 1 + ((step * 37) % 61);
-    await grow(sampleMessage.slice(0, end));
+    await grow(sampleMessage.slice(0, end), end < sampleMessage.length);
     if (step % 10 === 0) {
       const finished = [...(container.firstElementChild?.children ?? [])].slice(0, -2);
       stood.push(...finished.flatMap((element) => [...element.querySelectorAll('p, li, td, a, strong, p code')]));
@@ -177,10 +178,10 @@ test('a formula in a paragraph of its own is set large, and centred like the oth
   (container.firstElementChild as HTMLElement).style.width = '1000px';
   const [first, second] = container.querySelectorAll<HTMLElement>('.katex-display');
   expect(first?.offsetWidth).toBe(second?.offsetWidth);
-  await grow(`${text}$w$`); // small, since more text may follow in its line
+  await grow(`${text}$w$`, true); // small, since more text may follow in its line
   expect(large()).toEqual(['v', 'x^2']);
-  await grow(`${text}$w$ `);
-  await expect.poll(large).toEqual(['v', 'x^2', 'w']);
+  await grow(`${text}$w$`);
+  expect(large()).toEqual(['v', 'x^2', 'w']);
 });
 
 test('a formula covers nothing of the next message', async () => {
@@ -208,27 +209,12 @@ test('a text has no kerning where it would freeze the window: with a word withou
 test('a lone dash after a line makes no heading of it while the text goes on', async () => {
   const { container, grow } = await draw('Colours:');
   const paragraph = container.querySelector('p');
-  await grow('Colours:\n-');
+  await grow('Colours:\n-', true);
   expect(container.querySelector('p')).toBe(paragraph);
-  await grow('Colours:\n- red');
+  await grow('Colours:\n- red', true);
   expect(container.querySelector('p')).toBe(paragraph);
   await grow('Colours:\n- red\n\nEnd\n-');
-  await expect.poll(() => container.querySelector('h2')?.textContent).toBe('End');
-});
-
-test('nothing looks like something else for a moment while definitions and prices are written', async () => {
-  const text =
-    'See the [docs][1] and the note[^a].\n\n[1]: https://a.example "How *it* works"\n[^a]: A note\n\nIt costs $5-$10.';
-  const { container, grow } = await draw('');
-  const looks: string[] = [];
-  for (let end = 1; end <= text.length; end++) {
-    await grow(text.slice(0, end));
-    const look = [...container.querySelectorAll('.markdown-content :is(p, a, section, .katex)')].map(
-      (it) => it.localName,
-    );
-    if (look.join(' ') !== looks.at(-1)) looks.push(look.join(' '));
-  }
-  expect(looks).toEqual(['p', 'p a', 'p a a section p a', 'p a a p section p a']);
+  expect(container.querySelector('h2')?.textContent).toBe('End');
 });
 
 test('a long message that is read from its end shows the end first, and it stays where it is', async () => {

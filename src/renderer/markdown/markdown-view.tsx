@@ -2,8 +2,9 @@ import { type ComponentType, memo, useEffect, useReducer } from 'react';
 import { copyFormulasAsWritten } from './formulas/copied-formulas';
 
 export interface MarkdownViewProps {
-  /** May still be growing. */
   text: string;
+  /** Whether the text goes on. What is open at its end is then drawn as if it were closed. */
+  isGrowing?: boolean;
   /** Whether images may be loaded from other sites. */
   renderExternalImages?: boolean;
   /** Line breaks within a paragraph do not show. */

@@ -118,7 +118,7 @@ function ToolMessage({ toolCalls, agentMessage, collapsed, isHistory, isDone, ch
 }
 
 function AgentRow({ text, isDone }: { text: string; isDone: boolean }) {
-  return <MarkdownView text={useStreamingText(text, isDone)} />;
+  return <MarkdownView text={useStreamingText(text, isDone)} isGrowing={!isDone} />;
 }
 
 /** Tells of a change of the conversation itself, like another model. */

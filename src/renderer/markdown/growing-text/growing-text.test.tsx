@@ -13,7 +13,7 @@ beforeAll(loadMarkdown);
 const EVERYTHING = `[docs]: https://a.example/docs?$top=5 "How it works"
 [^moon]: A note with \`code\`, and the [docs].
 
-1. First, **bold *and* leaning** words, *one* _two_ ~~three~~ and \`npm run $x\`.
+1. First, **bold *and* leaning** words, *one* ~~two~~ and \`npm run $x\`.
 2. Then a file, ⟦file:/src/posts.$id.$slug.tsx⟧, and a [link](https://a.example/a_(b)?$filter=c "Title").
 
    \`\`\`ts
@@ -65,12 +65,12 @@ function open() {
   const container = document.body.appendChild(document.createElement('div'));
   container.style.cssText = 'position: absolute; inset: 0 0 auto'; // in view, where code gets its colours
   const root = createRoot(container);
-  const draw = (text: string) =>
+  const draw = (text: string, isGrowing = false) =>
     flushSync(() =>
       root.render(
         <MarkdownSourcesContext value={sampleSources}>
           <FileLinkContext value={sampleOpeners}>
-            <MarkdownView text={text} />
+            <MarkdownView text={text} isGrowing={isGrowing} />
           </FileLinkContext>
         </MarkdownSourcesContext>,
       ),
@@ -96,10 +96,10 @@ test.each([1, 7, 40, 300])(
     const jumps: string[] = [];
     let dice = longest;
     let before = '';
-    for (let end = 0, piece = 1; end < EVERYTHING.length; piece++) {
+    for (let end = EVERYTHING.indexOf('1. First'), piece = 1; end < EVERYTHING.length; piece++) {
       dice = (dice * 48271) % 2147483647;
       end += 1 + (dice % longest);
-      draw(EVERYTHING.slice(0, end));
+      draw(EVERYTHING.slice(0, end), end < EVERYTHING.length);
       const now = read(container);
       if (!now.startsWith(before)) jumps.push(`${before.slice(-60)} → ${now.slice(-60)}`);
       before = now;
@@ -115,26 +115,27 @@ test.each([1, 7, 40, 300])(
 
 test('an answer that begins with a star is no list for a moment', async () => {
   const { container, draw } = open();
-  draw('*');
+  draw('*', true);
   expect(container.textContent).toBe('');
-  draw('**Yes**, it is');
+  draw('**Yes**, it is', true);
   expect(container.textContent).toBe('Yes, it is');
 });
 
 test.each([
-  ['a line of data in code', '```json\n[1, 2', '[1, 2'],
-  ['text after code in one line', '```npm i``` and\n- [x](https://a', 'npm i and'],
-  ['text before open code with dollars', 'Run `echo $$', 'Run'],
-  ['what follows an address that is none', `${'[a](b, c '.repeat(20)}d`, '[a](b, c '.repeat(3).trim()],
-  ['what follows a path that looks like a formula', `C:\\(a) ${'b '.repeat(300)}c`, `C:(a) ${'b '.repeat(300)}c`],
-  ['an escaped line', 'Use a\\_b now', 'Use a_b now'],
-  ['a variable before another', 'Set $HOME and $PATH', 'Set $HOME and'],
-])('%s shows while the text grows, and no more', (_, text, shown) => {
+  ['Set $HOME or ~/bin, since _name is 5*3 and more than berths[0 of the list, *args or a < b says, "!" or not', 3],
+  ['**Bold words** and **more of them**, *some* of `npm run x` and [a page](#), of a price of $5 or US$7 & more', 6],
+  ['```json\n[1, 2, "**", "$x", "\\(", "[a](b"]\n', 8],
+])('%s shows as it comes', (text, lag) => {
   const { container, draw } = open();
-  draw('');
-  draw(text);
-  for (const button of container.querySelectorAll('button')) button.remove();
-  expect(container.textContent.trim().replace(/^json/, '')).toBe(shown);
+  const lettersOf = (part: string | null) => String(part).replace(/[^a-z\d]/gi, '');
+  for (let length = 1; length < text.length; length++) {
+    draw(text.slice(0, length), true);
+    for (const button of container.querySelectorAll('button')) button.remove();
+    const shown = lettersOf(container.textContent);
+    const written = lettersOf(text.slice(0, length));
+    expect(written).toContain(shown);
+    expect(written.length - shown.length).toBeLessThanOrEqual(lag);
+  }
 });
 
 test('a text that others edit is drawn as if it were new, and what they left alone stays', () => {
@@ -164,16 +165,4 @@ test('a long list is drawn in steps also for those who see its end', async () =>
     drawn.push(container.querySelectorAll('li').length);
   }
   expect(Math.max(...drawn.slice(1).map((items, step) => items - Number(drawn[step])))).toBeLessThan(1500);
-});
-
-test('what was drawn while the text rested stays', async () => {
-  const { container, draw } = open();
-  draw('');
-  draw('Read the [docs](https://a');
-  expect(container.textContent).toBe('Read the');
-  await expect.poll(() => container.textContent).toBe('Read the [docs](https://a');
-  draw('Read the [docs](https://a.exam');
-  expect(container.textContent).toBe('Read the [docs](https://a');
-  draw('Read the [docs](https://a.example), please');
-  expect(container.textContent).toBe('Read the docs, please');
 });

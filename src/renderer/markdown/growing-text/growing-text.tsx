@@ -8,11 +8,12 @@
  *
  * 1. "The sum is": there is one block (`split-into-blocks`), which is parsed (`parse-block`) and drawn (`draw-block`).
  * 2. " \(a + b\).\n\n-": the formula is put between "$$", the only form that the parser knows (`rewrite-for-parser`).
- *    The paragraph grows in place. The dash may become a list or a rule, so it is not drawn yet (`wait-for-clear-end`).
+ *    The paragraph grows in place. The dash may become a list or a rule, so it is not drawn yet (`close-end`).
  * 3. " Read ⟦file:/src/sum.ts⟧\n": a second block begins. Each stage starts from its last result (`grow-last-result`), so
  *    the first block stays the same object, and is not parsed or drawn again.
- * 4. "- Run `npm": of a long list, only the last two items are parsed again (`parse-grown-end`).
- * 5. " test`": this is the last piece. Soon the text has rested, and an end that was still unclear is drawn as it is.
+ * 4. "- Run `npm": the open code is drawn as if it were closed. Of a long list, only the last two items are parsed again
+ *    (`parse-grown-end`).
+ * 5. " test`": this is the last piece. The text no longer grows, so all of it is drawn as it is.
  *
  * What one block says can change another: `markdown-block` knows the links and footnotes that they share. A long text
  * that is there at once takes the same way, but its blocks are begun one after the other (`draw-in-steps`).
@@ -25,6 +26,7 @@ import { quickToDraw } from '../../components/ui/quick-text';
 import { ExternalImagesContext } from '../images/markdown-image';
 import type { MarkdownViewProps } from '../markdown-view';
 import { restoreFileMarkers } from '../syntax/file-references';
+import { closeEnd } from './close-end';
 import { drawBlock, drawFootnotes } from './draw-block';
 import { useSteps } from './draw-in-steps';
 import { useGrown } from './grow-last-result';
@@ -32,7 +34,6 @@ import { type BlockContent, definitionsIn, footnotesIn, keepIfSame, MarkdownBloc
 import { PlainWhenBroken } from './plain-when-broken';
 import { type Rewriting, rewriteMarkdown } from './rewrite-for-parser';
 import { type SplitText, splitMarkdownIntoBlocks } from './split-into-blocks';
-import { useClearEnd } from './wait-for-clear-end';
 import '../markdown.css';
 
 /**
@@ -42,18 +43,23 @@ import '../markdown.css';
 const PART_BLOCKS = 64;
 const FLAT_PARTS = 3;
 
-export function GrowingText({ text, renderExternalImages = false, softBreaks = false }: MarkdownViewProps) {
+export function GrowingText({ text, isGrowing, renderExternalImages = false, softBreaks = false }: MarkdownViewProps) {
   const container = useRef<HTMLDivElement>(null);
-  const clearText = useClearEnd(quickToDraw(text));
-  const rewriting = useGrown<Rewriting>((before) => rewriteMarkdown(clearText, before));
+  const quick = quickToDraw(text);
+  // A formula alone in the last line is set large only if the line ends.
+  const shown = isGrowing ? closeEnd(quick) : { text: `${quick}\n`, closing: '' };
+  const rewriting = useGrown<Rewriting>((before) => rewriteMarkdown(shown.text, before));
   const split = useGrown<SplitText>((before) => splitMarkdownIntoBlocks(rewriting.text, before));
   const begun = useSteps(split, container);
   const blocks = useGrown<MarkdownBlock[]>((before = []) =>
     begun.blocks.map((source, index) => {
       const block = before[index];
+      const closing = index === begun.blocks.length - 1 ? shown.closing : '';
       // After an insertion, the blocks that follow it are found by counting from the end.
-      const known = [block, before[index + before.length - begun.blocks.length]].find((one) => one?.source === source);
-      return known ?? new MarkdownBlock(source, softBreaks ? 'soft' : 'hard', block);
+      const known = [block, before[index + before.length - begun.blocks.length]].find(
+        (one) => one?.source === source && one.closing === closing,
+      );
+      return known ?? new MarkdownBlock(source, softBreaks ? 'soft' : 'hard', block, closing);
     }),
   );
 

@@ -37,6 +37,8 @@ export class MarkdownBlock {
     private readonly breaks: LineBreaks,
     /** The block that was in this place before, which may have grown into this one. */
     before?: MarkdownBlock,
+    /** Marks that end what is still open. */
+    readonly closing = '',
   ) {
     const grown = before && source.startsWith(before.source) ? before : null;
     // When the text has grown, only its new end is searched.
@@ -63,7 +65,7 @@ export class MarkdownBlock {
   contentAmong(definitions: Definitions, calls: string[]): BlockContent {
     const labels = definitions.size === 0 ? [] : [...this.names()].filter((name) => definitions.has(name));
     const isAlone = labels.length === 0 && this.parsed?.labels.length === 0;
-    if (isAlone && this.content?.source === this.source) return this.content;
+    if (isAlone && this.content?.source === this.source && this.parsed?.closing === this.closing) return this.content;
     const children = this.parse(labels);
     const links = labels.flatMap((name) => definitions.get(name) ?? []).filter((node) => node.type === 'definition');
     const own = labels.some((name) => name.startsWith('^')) ? callsIn(children) : [];
@@ -89,9 +91,9 @@ export class MarkdownBlock {
   }
 
   private parse(labels: readonly string[]) {
-    if (this.parsed?.source !== this.source || String(this.parsed.labels) !== String(labels)) {
-      this.parsed = parseBlock(this.source, labels, this.breaks, this.parsed);
-    }
+    const { source, closing, parsed } = this;
+    const isKnown = parsed?.source === source && parsed.closing === closing && String(parsed.labels) === String(labels);
+    this.parsed = isKnown ? parsed : parseBlock(source, labels, this.breaks, parsed, closing);
     return this.parsed.children;
   }
 }

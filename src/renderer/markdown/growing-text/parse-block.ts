@@ -34,6 +34,8 @@ export type LineBreaks = keyof typeof parsers;
 
 export interface ParsedBlock {
   source: string;
+  /** Marks that were parsed after the source. */
+  closing: string;
   /** The defined names that the block mentions. The parser takes references to any other name for text. */
   labels: readonly string[];
   children: readonly RootContent[];
@@ -50,14 +52,17 @@ export function parseBlock(
   labels: readonly string[],
   breaks: LineBreaks,
   before?: ParsedBlock,
+  closing = '',
 ): ParsedBlock {
-  const plain = { source, labels, children: [plainText(source)], isPlain: true };
+  const plain = { source, closing, labels, children: [plainText(source)], isPlain: true };
   if (TOO_DEEP_RE.test(source) || (before?.isPlain && source.startsWith(before.source))) return plain;
   const definitions = labels.map((label) => `[${label}]: x\n\n`).join('') + (labels.length > 0 ? '***\n\n' : '');
   const parse: Parse = (text, offset) => {
     if (isTooMuch(text)) throw new Error('this would freeze the window');
     const parser = parsers[breaks];
-    const root = parser.runSync(parser.parse(definitions + text)) as Root;
+    const root = parser.runSync(
+      parser.parse(definitions + text + (offset + text.length === source.length ? closing : '')),
+    ) as Root;
     const own = root.children.filter(({ position }) => Number(position?.start.offset) >= definitions.length);
     visit({ type: 'root', children: own } as Root, ({ position }) => {
       if (position) position.start.offset = Number(position.start.offset) - definitions.length + offset;
@@ -68,14 +73,14 @@ export function parseBlock(
   try {
     const isGrown = known && source.startsWith(known.source);
     const edited = known && !isGrown && parseEditedList(known, source, parse);
-    if (edited) return { source, labels, children: edited };
+    if (edited) return { source, closing, labels, children: edited };
     let { children, source: parsed } = isGrown ? known : { children: [], source: '' };
     const added = source.slice(parsed.length);
     for (const part of (isTooMuch(added) && added.match(PARTS_RE)) || [added]) {
       parsed += part;
       children = parseGrown(children, parsed, parse);
     }
-    return { source, labels, children };
+    return { source, closing, labels, children };
   } catch (error) {
     console.warn('[markdown] shown as plain text:', error);
     return plain;
