@@ -1,9 +1,5 @@
 import { beforeAll } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { dropStrayClicks } from '../src/renderer/components/ui/clicks/double-clicks';
-
-/** As in every window. */
-dropStrayClicks();
 
 /**
  * Moves the pointer away. All test files of a page share it, and an element under it would be hovered from the start.

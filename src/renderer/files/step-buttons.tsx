@@ -10,19 +10,7 @@ interface StepButtonsProps {
 /** Lead back and forward through the paths that the header has shown. */
 export const StepButtons = ({ hasBack, hasForward, onStep }: StepButtonsProps) => (
   <>
-    <HeaderButton
-      data-click-series="steps"
-      icon={ChevronLeft}
-      label="Back"
-      disabled={!hasBack}
-      onClick={() => onStep('back')}
-    />
-    <HeaderButton
-      data-click-series="steps"
-      icon={ChevronRight}
-      label="Forward"
-      disabled={!hasForward}
-      onClick={() => onStep('forward')}
-    />
+    <HeaderButton icon={ChevronLeft} label="Back" disabled={!hasBack} onClick={() => onStep('back')} />
+    <HeaderButton icon={ChevronRight} label="Forward" disabled={!hasForward} onClick={() => onStep('forward')} />
   </>
 );

@@ -40,14 +40,5 @@ export function useSettled(place: unknown): (press: Press) => boolean {
   return isSettled;
 }
 
-/** When the last press came that was ignored. */
-let ignoredAt = 0;
-
 /** Call this for a press that doesn't count. It says why, for whoever looks into it. */
-export function tellIgnored({ type, timeStamp }: Press, reason: string) {
-  ignoredAt = timeStamp;
-  console.debug(`[keys] ignored a ${type}: ${reason}`);
-}
-
-/** Whether the press that came at this time was ignored. The next one then is the first. */
-export const wasIgnored = (timeStamp: number) => timeStamp === ignoredAt;
+export const tellIgnored = ({ type }: Press, reason: string) => console.debug(`[keys] ignored a ${type}: ${reason}`);

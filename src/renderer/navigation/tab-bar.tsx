@@ -1,9 +1,8 @@
 import { selectThreadUnread } from '@vorn/client-core/notifications/notifications-slice';
 import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { Archive, Plus, SquarePen } from 'lucide-react';
-import { type ComponentProps, useRef } from 'react';
+import { type ComponentProps, type MouseEvent, useRef } from 'react';
 import { ThreadDot, threadStateText } from '../components/status-dot';
-import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
 import { FIRST_TAB_AT_LINE, moreTabsFade, TabChip } from '../components/ui/tabs/tab-chip';
@@ -52,6 +51,12 @@ export function TabBar() {
     cycleTab(shiftKey ? -1 : 1);
     return true;
   });
+  /** Whether the last click was the first of two, and closed no tab that was there. */
+  const isFirstBesideTabs = useRef(false);
+  const takeClickBesideTabs = ({ detail }: MouseEvent) => {
+    if (detail === 2 && isFirstBesideTabs.current) openNewThreadTab();
+    isFirstBesideTabs.current = detail === 1;
+  };
 
   return (
     <div
@@ -94,7 +99,7 @@ export function TabBar() {
             <button
               type="button"
               aria-label="New tab"
-              onClick={asOneClick(openNewThreadTab)}
+              onClick={openNewThreadTab}
               className="text-dim hover:text-highlight duration-hover flex size-full items-center justify-center -outline-offset-2 transition-colors"
             >
               <Plus size={14} />
@@ -102,8 +107,7 @@ export function TabBar() {
           </Tooltip>
         </div>
       </div>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the button beside it does the same */}
-      <div onDoubleClick={openNewThreadTab} className="relative grow" />
+      <div role="none" onClick={takeClickBesideTabs} className="relative grow" />
     </div>
   );
 }

@@ -1,14 +1,11 @@
-import { dropStrayClicks } from '../components/ui/clicks/double-clicks';
 import { isField } from '../keys/focused';
 import { watchKeys } from '../keys/window-keys';
 
 /**
- * Replaces four defaults of the browser: text is copied without its formatting, a file that is dropped outside a drop
- * target doesn't open in place of the page, a double click doesn't act on two elements, and a click gives no text field
- * the focus ring, which is for keys.
+ * Replaces three defaults of the browser: text is copied without its formatting, a file that is dropped outside a drop
+ * target doesn't open in place of the page, and a click gives no text field the focus ring, which is for keys.
  */
 export function replaceBrowserDefaults() {
-  dropStrayClicks();
   markClickedFields();
   // Listens on the window: handlers of texts with formulas lie further in and must come first.
   addEventListener('copy', copyAsPlainText);

@@ -55,9 +55,6 @@ test('shows what is new and announced, and then no more', async () => {
   const headings = page.getByRole('heading', { level: 3 }).elements();
   expect(headings.map(({ textContent }) => textContent)).toEqual(['Goals', 'Queue']);
 
-  await userEvent.keyboard('{Control>}{Enter}{/Control}'); // meant for the composer
-  await expect.element(dialog).toBeVisible();
-  await pass(500);
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
   expect(Date.parse(domain().lastSeenChangelogAt ?? '')).toBeGreaterThan(Date.parse('2026-10-07'));
@@ -97,11 +94,7 @@ test('what was seen in one window is not shown in another', async () => {
 test('a novelty can be tried: its message is written, and not sent', async () => {
   const { app, calls } = await start();
   await pass(2000);
-  const tryIt = page.getByRole('button', { name: 'Try it' });
-  await tryIt.click(); // meant for what was there before
-  await expect.element(dialog).toBeVisible();
-  await pass(500);
-  await tryIt.click();
+  await page.getByRole('button', { name: 'Try it' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(app().inputDraft(`newThread:${app().selectedTabId}`)).toBe('Make it fast');
   expect(calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['PATCH /api/settings']);

@@ -54,26 +54,14 @@ export function ChangelogAnnouncement() {
   return <Announcement entries={shown} onDismiss={dismiss} />;
 }
 
-/** Keys and clicks this soon after the dialog opened were meant for something else, and are ignored. */
-const TOO_SOON_MS = 500;
-
 function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry[]; onDismiss(): void }) {
   const titleId = useId();
-  const openedAt = useRef(Number.POSITIVE_INFINITY);
-  useEffect(() => {
-    openedAt.current = performance.now();
-  }, []);
-  const isTooSoon = () => performance.now() - openedAt.current < TOO_SOON_MS;
-  const dismiss = () => {
-    if (!isTooSoon()) onDismiss();
-  };
   const tryOut = (prompt: string) => {
-    if (isTooSoon()) return;
     openWithPrompt(prompt, useStore.getState);
     onDismiss();
   };
   return (
-    <Modal labelledBy={titleId} onClose={dismiss} onConfirm={dismiss}>
+    <Modal labelledBy={titleId} onClose={onDismiss} onConfirm={onDismiss}>
       <h2 id={titleId} className="text-largest text-highlight font-medium">
         What’s new
       </h2>
@@ -81,7 +69,7 @@ function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry
         <AnnouncedEntry key={entry.slug} entry={entry} onTry={tryOut} />
       ))}
       <DialogButtons>
-        <Button variant="primary" hotkey={modHotkey('Enter')} onClick={dismiss}>
+        <Button variant="primary" hotkey={modHotkey('Enter')} onClick={onDismiss}>
           Continue
         </Button>
       </DialogButtons>

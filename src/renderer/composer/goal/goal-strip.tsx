@@ -2,6 +2,7 @@ import { type Goal, isGoalLive } from '@vorn/gateway-api/goals';
 import { Ban, CircleAlert, CircleCheck, Flag, type LucideIcon, Pencil, Target, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { asOneClick } from '../../components/ui/clicks/double-clicks';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { LongText } from '../../components/ui/long-text';
@@ -93,7 +94,13 @@ export function GoalLine({ goal, onEdit, onEnd, onDismiss }: GoalLineProps) {
           </Tooltip>
         )}
         <Tooltip message={leave}>
-          <IconButton icon={X} aria-label={leave} size="small" className="-mr-1" onClick={isOver ? onDismiss : onEnd} />
+          <IconButton
+            icon={X}
+            aria-label={leave}
+            size="small"
+            className="-mr-1"
+            onClick={asOneClick(isOver ? onDismiss : onEnd)}
+          />
         </Tooltip>
       </div>
       {detail && (

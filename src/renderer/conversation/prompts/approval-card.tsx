@@ -1,5 +1,5 @@
 import { ArrowDown, X } from 'lucide-react';
-import { Fragment, type MouseEvent, type ReactNode, useRef } from 'react';
+import { Fragment, type ReactNode, useRef } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { revealHiddenInName } from '../../components/ui/revealed-text';
@@ -11,7 +11,7 @@ import { AnswerHint, FOOT, PromptCard, Readable, useHasTextBelow } from './promp
 
 /** What every approval card needs, whatever the agent wants to do. */
 export interface ApprovalActions {
-  onAllow(click: MouseEvent): void;
+  onAllow(): void;
   onDeny(): void;
   /** Absent if the card can't be closed without an answer. */
   onCancel?: () => void;

@@ -1,5 +1,4 @@
-import { type MouseEvent, type ReactNode, useContext } from 'react';
-import { takesEachClick } from '../../components/ui/clicks/double-clicks';
+import { type MouseEvent, type ReactNode, useContext, useRef } from 'react';
 import { KeyChip } from '../../components/ui/controls/key-chip';
 import { tellIgnored, useSettled } from '../../keys/settled';
 import { TextBelow } from './use-text-below';
@@ -7,8 +6,6 @@ import { TextBelow } from './use-text-below';
 // What the cards of all prompts have in common.
 
 interface PromptCardProps {
-  /** Which of several questions the card shows. The next one is new to its reader. */
-  step?: number;
   className?: string;
   /** The card is part of a page that scrolls, and doesn't take the composer's place. Toasts may cover it. */
   isOnPage?: boolean;
@@ -19,26 +16,29 @@ interface PromptCardProps {
 export const useHasTextBelow = () => useContext(TextBelow)?.isOpen ?? false;
 
 /**
- * The frame of every prompt. It takes the composer's place while the agent waits for the user. Clicks that come too soon
- * were meant for what was there before, and do nothing.
+ * The frame of every prompt. It takes the composer's place while the agent waits for the user. Clicks that come too soon,
+ * and second clicks whose first one hit something else, were meant for what was there before, and do nothing.
  */
-export function PromptCard({ step = 0, className = 'px-inset py-3', isOnPage = false, children }: PromptCardProps) {
+export function PromptCard({ className = 'px-inset py-3', isOnPage = false, children }: PromptCardProps) {
   const hasTextBelow = useHasTextBelow();
-  const isSettled = useSettled(`${step} ${hasTextBelow}`); // the card moves when the composer below it goes
+  const isSettled = useSettled(hasTextBelow); // the card moves when the composer below it goes
   const keepCaret = (press: MouseEvent) => {
     if (hasTextBelow && (press.target as Element).closest('button')) press.preventDefault();
   };
-  const dropEarly = (click: MouseEvent) => {
-    if (isSettled(click.nativeEvent) || takesEachClick(click)) return;
+  const lastCount = useRef(0);
+  const dropStray = (click: MouseEvent) => {
+    const hasBegunHere = click.detail < 2 || click.detail === lastCount.current + 1;
+    lastCount.current = click.detail;
+    if (isSettled(click.nativeEvent) && hasBegunHere) return;
     click.stopPropagation();
-    tellIgnored(click.nativeEvent, 'the prompt has only just come, or moved');
+    tellIgnored(click.nativeEvent, 'the prompt has only just come into view, or moved');
   };
   return (
     <section
       data-prompt
       aria-label="Prompt"
       onMouseDown={keepCaret}
-      onClickCapture={dropEarly}
+      onClickCapture={dropStray}
       className={`${isOnPage ? '' : 'below-toasts max-h-[calc(100vh-64px)] overflow-y-auto'} border-line bg-surface-raised shadow-composer rounded-card border ${className}`}
     >
       {children}

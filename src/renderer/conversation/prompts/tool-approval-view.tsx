@@ -1,7 +1,6 @@
 import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import { useRef, useState } from 'react';
 import { isBare, isControlFocused, isNothingFocused } from '../../keys/focused';
-import { tellIgnored, useSettled } from '../../keys/settled';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
@@ -24,13 +23,11 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const [index, setIndex] = useState(0);
   const [isAllowed, setIsAllowed] = useState(false);
   const linksOf = useLinkedPaths(prompt);
-  const isSettled = useSettled(promptId);
   const allowing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const tool = tools[index];
 
-  const allow = (event: Event) => {
+  const allow = () => {
     if (isAllowed) return;
-    if (!isSettled(event)) return tellIgnored(event, 'the prompt has only just come');
     setIsAllowed(true);
     allowing.current = setTimeout(() => {
       const { pendingPromptsByThread, respondToToolApproval } = session.getState();
@@ -56,7 +53,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
       else if (isControlFocused() || event.repeat || !isBare(event)) return false;
       else if ((key === 'Backspace' || key === 'ArrowLeft') && back) back();
       else if (key === 'ArrowRight' && forward) forward();
-      else if (key === '1' || (key === 'Enter' && isNothingFocused())) allow(event);
+      else if (key === '1' || (key === 'Enter' && isNothingFocused())) allow();
       else if (key === '2') deny();
       else return false;
       return true;
@@ -71,7 +68,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
       links={linksOf(tool)}
       provenance={approvalDeviceProvenance(tool, lookup)}
       transferProvenance={approvalTransferProvenance(tool, lookup)}
-      onAllow={(click) => allow(click.nativeEvent)}
+      onAllow={allow}
       onDeny={deny}
       onCancel={close}
       isAllowSelected={isAllowed}

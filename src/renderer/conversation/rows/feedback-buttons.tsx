@@ -1,16 +1,7 @@
 import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react';
 import type { ResponseFeedback } from '@vorn/client-core/account/feedback-slice';
 import { type LucideIcon, MessageSquare, ThumbsDown, ThumbsUp } from 'lucide-react';
-import {
-  type KeyboardEvent,
-  type MouseEvent,
-  type RefObject,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
-import { asOneClick } from '../../components/ui/clicks/double-clicks';
+import { type KeyboardEvent, type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { FloatingLayer } from '../../components/ui/floating-layer';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useDismissable } from '../../components/ui/menus/use-dismissable';
@@ -97,10 +88,10 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
         type="button"
         aria-label={label}
         aria-pressed={isPressed}
-        onClick={asOneClick(({ detail, currentTarget }: MouseEvent<HTMLElement>) => {
+        onClick={({ detail, currentTarget }) => {
           if (detail > 0) currentTarget.blur(); // a click with the pointer leaves no focus behind
           onClick();
-        })}
+        }}
         className={`hover:text-highlight duration-hover rounded-small -m-[3px] p-[3px] transition-colors focus-visible:-outline-offset-2 ${isPressed ? 'text-primary' : 'text-dim'}`}
       >
         <Icon size={13} fill={isPressed ? 'currentColor' : 'none'} />

@@ -101,10 +101,7 @@ interface StepsProps {
 }
 
 const Steps = ({ cursor: { index, total, prev, next }, name, go }: StepsProps) => (
-  <div
-    data-click-series="steps"
-    className="border-line-faint h-band text-normal flex shrink-0 items-center gap-0.5 border-b px-2"
-  >
+  <div className="border-line-faint h-band text-normal flex shrink-0 items-center gap-0.5 border-b px-2">
     <Tooltip message="Previous attachment" placement="below">
       <IconButton icon={ChevronUp} aria-label="Previous attachment" disabled={!prev} onClick={() => go(prev)} />
     </Tooltip>

@@ -8,8 +8,8 @@ export default function InstructionsSamples() {
   const [long, setLong] = useState('Answer in metric units, and in knots where boats are concerned.');
   return (
     <>
-      <InstructionsArea value={empty} onChange={setEmpty} refusal={null} />
-      <InstructionsArea value={long} onChange={setLong} refusal="They're too long. Trim the text to save." />
+      <InstructionsArea value={empty} onChange={setEmpty} />
+      <InstructionsArea value={long} onChange={setLong} />
     </>
   );
 }

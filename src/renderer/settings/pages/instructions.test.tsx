@@ -98,14 +98,14 @@ test.each([
   await userEvent.tab();
   const reason = "They're over the 10,000-character limit (currently 10,001). Trim the text to save.";
   if (isSaved) return expect.poll(() => stored).toBe(ROOF + end);
-  await expect.element(field).toHaveAccessibleDescription(reason);
-  expect(toast('instructions:over-cap')).toMatchObject({ title: 'Instructions not saved', description: reason });
+  await expect
+    .poll(() => toast('instructions:over-cap'))
+    .toMatchObject({ title: 'Instructions not saved', description: reason });
   await expect.element(field).toHaveValue(ROOF + end);
   await field.click();
   await userEvent.keyboard('{Control>}{End}{/Control}{Backspace}');
   await userEvent.tab();
   await expect.poll(() => stored).toBe(`${ROOF}.`);
-  await expect.element(field).toHaveAccessibleDescription('');
   expect(toast('instructions:over-cap')).toBeUndefined();
 });
 

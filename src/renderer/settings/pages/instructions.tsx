@@ -1,7 +1,7 @@
 import { diffTexts } from '@vorn/client-core/text/diff-texts';
 import { movedOffset } from '@vorn/client-core/text/text-changes';
 import { Globe } from 'lucide-react';
-import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { ProjectIcon } from '../../components/project-icon';
 import { ProjectSelector } from '../../components/project-selector';
 import { Dropdown } from '../../components/ui/menus/dropdown';
@@ -66,7 +66,7 @@ function Instructions({ scope }: { scope: string }) {
   const { value, onChange, onBlur, onFocus } = useAutoSave(`instructions:${scope}`, stored ?? '', (text, known) =>
     saveInstructions(scope, text, known),
   );
-  return <InstructionsArea {...{ value, onChange, onBlur, onFocus }} refusal={instructionsOverCapMessage(value)} />;
+  return <InstructionsArea {...{ value, onChange, onBlur, onFocus }} />;
 }
 
 const PLACEHOLDER = `Standing instructions Vorn follows in every matching chat. A direct request in the chat always takes precedence.
@@ -81,42 +81,22 @@ interface InstructionsAreaProps {
   onChange(text: string): void;
   onFocus?(): void;
   onBlur?(): void;
-  /** Why the text can't be saved. */
-  refusal: string | null;
 }
 
-export function InstructionsArea({ value, onChange, onFocus, onBlur, refusal }: InstructionsAreaProps) {
-  const refusalId = useId();
-  return (
-    <>
-      <Card className={`shadow-raised focus-within:border-line-strong flex w-full ${refusal ? 'border-error!' : ''}`}>
-        <textarea
-          ref={useFollowingArea(value)}
-          aria-label="Instructions"
-          aria-invalid={refusal !== null}
-          aria-describedby={refusalId}
-          spellCheck={false}
-          placeholder={PLACEHOLDER}
-          onChange={({ target }) => onChange(target.value)}
-          onFocus={onFocus}
-          onBlur={onBlur}
-          className="rounded-card text-normal text-highlight field-sizing-content min-h-[300px] w-full resize-none px-4 py-3.5 font-mono leading-[21px]"
-        />
-      </Card>
-      {/* Sticks to the lower edge, so that it is in view wherever a long text is scrolled to. */}
-      <p
-        id={refusalId}
-        className={
-          refusal
-            ? 'below-toasts bg-surface-page text-error-ink text-small sticky bottom-0 -mx-1 px-1 py-1.5'
-            : 'hidden'
-        }
-      >
-        {refusal}
-      </p>
-    </>
-  );
-}
+export const InstructionsArea = ({ value, onChange, onFocus, onBlur }: InstructionsAreaProps) => (
+  <Card className="shadow-raised focus-within:border-line-strong flex w-full">
+    <textarea
+      ref={useFollowingArea(value)}
+      aria-label="Instructions"
+      spellCheck={false}
+      placeholder={PLACEHOLDER}
+      onChange={({ target }) => onChange(target.value)}
+      onFocus={onFocus}
+      onBlur={onBlur}
+      className="rounded-card text-normal text-highlight field-sizing-content min-h-[300px] w-full resize-none px-4 py-3.5 font-mono leading-[21px]"
+    />
+  </Card>
+);
 
 /** Puts text into the area that was changed elsewhere. The caret stays between the same letters. */
 function useFollowingArea(text: string) {

@@ -64,7 +64,6 @@ interface EdgeButtonProps {
 /** A button that scrolls the rail, for the pointer alone. It disappears when the rail's end is reached. */
 const EdgeButton = ({ icon, label, side, onClick }: EdgeButtonProps) => (
   <IconButton
-    data-click-series="steps"
     icon={icon}
     size="large"
     variant="emphasis"

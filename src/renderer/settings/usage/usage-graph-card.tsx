@@ -61,7 +61,7 @@ export function UsageGraphCard() {
   return (
     <SettingsBlock>
       <div className="flex flex-wrap items-center gap-2 pt-3 pb-6">
-        <div data-click-series="steps" className="-ml-1.5 flex items-center gap-0.5">
+        <div className="-ml-1.5 flex items-center gap-0.5">
           <IconButton icon={ChevronLeft} aria-label="Previous period" onClick={() => setOffset(offset + 1)} />
           <span role="status" className="text-normal text-highlight min-w-28 text-center tabular-nums">
             {label}

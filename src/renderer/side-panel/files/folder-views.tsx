@@ -29,7 +29,6 @@ export function FolderViewSwitch({ view, onSwitch }: FolderViewSwitchProps) {
   const { label, icon } = VIEWS[next];
   return (
     <HeaderButton
-      data-click-series="steps"
       icon={icon}
       label={label}
       variant={view === 'files' ? 'ghost' : 'active'}

@@ -28,7 +28,7 @@ test('a row that has moved ignores a click at first, and takes the next; one tha
   passTime(-60_000); // only the first row is old now, however busy the machine
   for (const name of ['One', 'New', 'Two']) await page.getByRole('button', { name }).click();
   expect(click.mock.calls).toEqual([['One']]);
-  addEventListener('mousedown', ({ detail }) => detail === 2 && passTime(120_000), { capture: true });
-  await page.getByRole('button', { name: 'Two' }).dblClick();
+  passTime(120_000);
+  await page.getByRole('button', { name: 'Two' }).click();
   expect(click.mock.calls).toEqual([['One'], ['Two']]);
 });

@@ -1,11 +1,10 @@
 import { areSame } from '@vorn/client-core/store/are-same';
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { createSettling, tellIgnored } from '../../../keys/settled';
-import { isFirstClick, takesEachClick } from './double-clicks';
 
 /**
- * Ignores clicks on what has just come or moved, since they were meant for what was there before. Of a double click, only
- * the first counts. Clicks that a key or an assistive tool makes always count.
+ * Ignores clicks on what has just come or moved, since they were meant for what was there before. Clicks that a key or an
+ * assistive tool makes always count.
  *
  * `rows` names what stands there, beginning at the end that stays in its place. Where the elements have these names in
  * `data-place`, those before a change take clicks at once.
@@ -26,12 +25,12 @@ export function useMeantClicks(rows: readonly string[]) {
   });
   return {
     onClickCapture(click: MouseEvent) {
-      if (click.detail === 0 || takesEachClick(click)) return;
+      if (click.detail === 0) return;
       const row = (click.target as Element).closest<HTMLElement>('[data-place]')?.dataset.place;
       const change = changes.current.get(row) ?? changes.current.get(undefined);
-      const isSettled = !change || change.isSettled(click);
-      if (!isSettled) tellIgnored(click, 'what is there has just come or moved');
-      if (!isSettled || !isFirstClick(click)) click.stopPropagation();
+      if (!change || change.isSettled(click)) return;
+      click.stopPropagation();
+      tellIgnored(click, 'what is there has just come or moved');
     },
   };
 }

@@ -1,6 +1,5 @@
 import { Check } from 'lucide-react';
 import type { ComponentProps, MouseEvent } from 'react';
-import { asOneClick } from '../clicks/double-clicks';
 
 interface CheckboxProps extends Omit<ComponentProps<'button'>, 'onChange' | 'children'> {
   checked: boolean;
@@ -19,7 +18,7 @@ export function Checkbox({ checked, onChange, className = '', ...rest }: Checkbo
       aria-checked={checked}
       onClick={(event) => {
         event.stopPropagation();
-        asOneClick(onChange)(event);
+        onChange(event);
       }}
       className={`rounded-small inline-flex size-3.5 shrink-0 items-center justify-center border disabled:opacity-50 ${checked ? 'bg-button text-on-button border-transparent' : 'border-line-strong'} ${className}`}
     >

@@ -1,6 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
-import { asOneClick } from '../clicks/double-clicks';
 
 const SIZE_TIERS = {
   small: { box: 'size-6', glyph: 14, stroke: 2 },
@@ -34,7 +33,6 @@ export function IconButton({
   variant = 'ghost',
   className = '',
   iconClassName = '',
-  onClick,
   ...rest
 }: IconButtonProps) {
   const { box, glyph, stroke } = SIZE_TIERS[size];
@@ -42,7 +40,6 @@ export function IconButton({
     <button
       type="button"
       {...rest}
-      onClick={onClick && asOneClick(onClick)}
       // A disabled button lets the pointer through to the tooltip around it. None drags the window by its title bar.
       className={`duration-hover enabled:hover:text-highlight disabled:text-dim inline-flex shrink-0 items-center justify-center transition-colors disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 ${box} ${rounded} ${VARIANT_CLASSES[variant]} ${className}`}
     >

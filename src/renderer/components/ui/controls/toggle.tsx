@@ -1,5 +1,4 @@
 import type { ComponentProps } from 'react';
-import { asOneClick } from '../clicks/double-clicks';
 
 const SIZES = {
   default: { track: 'h-5.5 w-9.5', thumb: 'size-4.5', travel: 'translate-x-4' },
@@ -42,7 +41,7 @@ export function Toggle({
       role="switch"
       {...rest}
       aria-checked={value}
-      onClick={asOneClick(() => onChange?.(!value))}
+      onClick={() => onChange?.(!value)}
       className={look}
     >
       {knob}

@@ -1,5 +1,6 @@
 import { Circle, type LucideIcon, MapPin, MapPinCheck, MapPinX } from 'lucide-react';
 import type { KeyboardEvent, MouseEvent, Ref } from 'react';
+import { asOneClick } from '../clicks/double-clicks';
 import { Dot, STATUS_DOT_CLASS } from '../dot';
 import { Tooltip } from '../hover-details/tooltip';
 import type { DeviceCircleItem } from './circle-items';
@@ -62,7 +63,7 @@ export function Orb({
         aria-hidden={isFolded}
         tabIndex={isFolded ? -1 : act || hiddenPhase ? 0 : undefined}
         style={{ ...look.orb, zIndex: order }}
-        onClick={act && ((event) => activateOrbClick(event, act))}
+        onClick={act && asOneClick((event) => activateOrbClick(event, act))}
         onKeyDown={act && ((event) => activateOrbKey(event, act))}
         onPointerEnter={reacts ? onHover : undefined}
         className={`group relative inline-flex size-7 shrink-0 rounded-full motion-reduce:transition-none! ${isFolded ? 'pointer-events-none' : ''} ${reacts ? 'hover:z-60!' : ''}`}

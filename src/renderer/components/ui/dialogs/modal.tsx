@@ -59,7 +59,7 @@ export function Modal({
         // Menus opened from the card are drawn outside of it, and don't belong to the backdrop either.
         if (card.current?.contains(pressed) || !event.currentTarget.contains(pressed)) return;
         event.preventDefault(); // the press would otherwise take the focus from the element that gets it back
-        onClose();
+        if (event.detail < 2) onClose(); // and not by the second half of the double click that opened the dialog
       }}
       className={`z-dialog fixed inset-0 flex flex-col items-center bg-black/40 px-8 ${hidden ? 'pointer-events-none opacity-0' : ''}`}
     >

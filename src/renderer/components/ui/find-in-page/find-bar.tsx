@@ -84,20 +84,8 @@ function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
         className="text-highlight text-normal h-7 w-44 px-2 outline-none"
       />
       <Count query={query.trim()} found={found} />
-      <IconButton
-        data-click-series="steps"
-        icon={ChevronUp}
-        size="small"
-        aria-label="Previous match"
-        onClick={() => step(-1)}
-      />
-      <IconButton
-        data-click-series="steps"
-        icon={ChevronDown}
-        size="small"
-        aria-label="Next match"
-        onClick={() => step(1)}
-      />
+      <IconButton icon={ChevronUp} size="small" aria-label="Previous match" onClick={() => step(-1)} />
+      <IconButton icon={ChevronDown} size="small" aria-label="Next match" onClick={() => step(1)} />
       <IconButton icon={X} size="small" aria-label="Close" onClick={onClose} />
     </FloatingLayer>
   );

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { drawSvg } from '../../../drawing/draw-svg';
 import { originals } from '../../../drawing/originals';
+import { passTime, SETTLE_MS } from '../../../keys/settled';
 import { Modal } from '../dialogs/modal';
 import { imageFilename } from './image-files';
 import { ImageLightbox } from './image-lightbox';
@@ -25,6 +26,8 @@ async function open(width: number, src = `data:image/svg+xml,${encodeURIComponen
   await loaded;
   await new Promise((resolve) => setTimeout(resolve)); // the viewer gets the event after this test
   await rerender(viewer); // so that the viewer has drawn the change
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  passTime(SETTLE_MS);
   return { image, layer: page.getByRole('dialog').element() };
 }
 
@@ -108,6 +111,7 @@ test('closes on a click beside the image, and on Escape before the dialog beneat
   await userEvent.keyboard('{Tab}{Tab}{Tab}');
   expect(document.activeElement).toHaveAccessibleName('Copy image');
   const image = page.getByRole('img').element();
+  passTime(SETTLE_MS);
   image.dispatchEvent(new MouseEvent('click', at(500, 400)));
   expect(onClose).toHaveBeenCalledOnce();
   image.dispatchEvent(new MouseEvent('click', at(20, 20)));

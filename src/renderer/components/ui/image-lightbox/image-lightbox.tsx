@@ -1,4 +1,5 @@
 import { type MouseEvent, useLayoutEffect } from 'react';
+import { useSettled } from '../../../keys/settled';
 import { useWindowKeys } from '../../../keys/use-window-keys';
 import { HeldFocus } from '../dialogs/held-focus';
 import { FloatingLayer } from '../floating-layer';
@@ -28,6 +29,7 @@ export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
     const { left, right, top, bottom } = imgRef.current?.getBoundingClientRect() ?? new DOMRect();
     return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
   };
+  const isSettled = useSettled(src); // else a double click on a small picture would also close or enlarge the large one
   const cursor = zoom.dragging ? 'cursor-grabbing' : zoom.pannable ? 'cursor-grab' : '';
   return (
     <FloatingLayer
@@ -37,9 +39,11 @@ export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
       aria-label={alt || 'image'}
       tabIndex={-1}
       onClick={(event) => {
-        if (!zoom.wasDrag() && !isOnImage(event)) onClose();
+        if (isSettled(event.nativeEvent) && !zoom.wasDrag() && !isOnImage(event)) onClose();
       }}
-      onDoubleClick={(event) => isOnImage(event) && zoom.toggleNaturalSize(event.clientX, event.clientY)}
+      onDoubleClick={(event) => {
+        if (isSettled(event.nativeEvent) && isOnImage(event)) zoom.toggleNaturalSize(event.clientX, event.clientY);
+      }}
       onPointerDown={zoom.onPointerDown}
       onPointerMove={zoom.onPointerMove}
       onPointerUp={zoom.onPointerUp}

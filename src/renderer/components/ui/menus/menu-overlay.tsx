@@ -9,9 +9,8 @@ interface MenuOverlayProps extends ComponentProps<'div'> {
 export const MenuOverlay = ({ close, ...props }: MenuOverlayProps) => (
   <FloatingLayer
     {...props}
-    data-see-through=""
     className="z-popover-overlay fixed inset-0"
-    onClick={close}
+    onClick={({ detail }) => detail < 2 && close()} // a double click on the menu's button leaves it open
     onContextMenu={(event) => {
       event.preventDefault();
       close();

@@ -85,7 +85,6 @@ export function TabChip({
         <span className="pointer-events-none absolute top-0 right-0 bottom-px hidden w-1/3 min-w-10 justify-end border-y-2 border-r-2 border-transparent bg-linear-to-r from-transparent to-(--chip) to-[16px] bg-clip-padding group-hover:flex">
           <button
             type="button"
-            data-click-series="close tabs"
             aria-hidden="true" // the Delete key does the same, and a `tablist` may contain only tabs
             tabIndex={-1}
             onMouseDown={(event) => event.preventDefault()} // the focus would disappear with the button

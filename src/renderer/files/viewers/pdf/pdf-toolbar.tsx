@@ -23,12 +23,7 @@ export function PdfToolbar({ name, page, pageCount, scale, onZoom, onFit, onSave
       </span>
       <Divider />
       <Tooltip message="Zoom out">
-        <IconButton
-          data-click-series="steps"
-          icon={Minus}
-          aria-label="Zoom out"
-          onClick={() => onZoom(1 / ZOOM_STEP)}
-        />
+        <IconButton icon={Minus} aria-label="Zoom out" onClick={() => onZoom(1 / ZOOM_STEP)} />
       </Tooltip>
       <Tooltip message="Fit to width">
         <button
@@ -41,7 +36,7 @@ export function PdfToolbar({ name, page, pageCount, scale, onZoom, onFit, onSave
         </button>
       </Tooltip>
       <Tooltip message="Zoom in">
-        <IconButton data-click-series="steps" icon={Plus} aria-label="Zoom in" onClick={() => onZoom(ZOOM_STEP)} />
+        <IconButton icon={Plus} aria-label="Zoom in" onClick={() => onZoom(ZOOM_STEP)} />
       </Tooltip>
       <Divider />
       <Tooltip message="Save">
