@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered } from '../keys/window-keys';
 import { cycleProject } from '../navigation/project-switcher';
@@ -36,7 +35,6 @@ export function useKeyboardShortcuts() {
     const digit = /^Digit([1-9])$/.exec(event.code)?.[1];
     return digit !== undefined && !event.shiftKey && openNthWorkspace(Number(digit));
   });
-  useEffect(followMouseButtons, []);
 }
 
 /** Counts workspaces like the sidebar, which shows their numbers while the shortcut key is held. */
@@ -44,24 +42,6 @@ function openNthWorkspace(n: number): boolean {
   const row = rowWithNumber(n, storeView());
   if (row) openWorkspace(row, useStore.getState);
   return row !== undefined;
-}
-
-/** Makes the mouse's back and forward buttons work on macOS. On other systems they arrive as shortcuts of the menu. */
-function followMouseButtons() {
-  if (desktopBridge.platform !== 'darwin') return;
-  const { navigateBack, navigateForward } = useStore.getState();
-  const ways = new Map([
-    [3, navigateBack],
-    [4, navigateForward],
-  ]);
-  const go = (event: MouseEvent) => {
-    const way = ways.get(event.button);
-    if (!way) return;
-    event.preventDefault();
-    if (!isWindowCovered()) way();
-  };
-  addEventListener('mouseup', go, { capture: true });
-  return () => removeEventListener('mouseup', go, { capture: true });
 }
 
 /** Also works while nobody is signed in. */
