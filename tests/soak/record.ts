@@ -13,6 +13,9 @@ interface Place {
 /** What people hand over. All else saves itself, or is saved in place of what was there. */
 const SENT = ['message', 'answer', 'task', 'project'];
 
+/** What has no id of the client. If its answer gets lost, the browser may repeat the request by itself. */
+const MAYBE_REPEATED = ['task', 'project'];
+
 interface Project {
   name: string | null;
   description: string | null;
@@ -74,7 +77,8 @@ export async function findWrongWords(person: TestClient, words: Words, unsent: R
       return isCopy ? [] : present.flatMap((one) => (one === word ? name : []));
     });
     const fault = owners.length === 0 ? 'LOST' : `TWICE: in ${owners.join(' and in ')}`;
-    return owners.length === 1 ? [] : `${fault}\n${words.storyOf(word)}`;
+    const mayBeTwice = owners.length > 1 && MAYBE_REPEATED.includes(words.kindOf(word));
+    return owners.length === 1 || mayBeTwice ? [] : `${fault}\n${words.storyOf(word)}`;
   });
   const disorder = places.flatMap(({ name, thread, words: present }) => {
     if (thread === undefined) return [];

@@ -83,18 +83,9 @@ async function refresh(http: HttpPort) {
   return RefreshResponseSchema.parse(await http.json('POST', '/api/dashboard/refresh'));
 }
 
-/**
- * Returns the whole list, as `patchTodo` does. A browser may send the request twice. With an id of the client, the
- * service can tell.
- */
-async function addTodo(
-  http: HttpPort,
-  text: string,
-  detail?: string | null,
-  clientEventId?: string,
-): Promise<TodoItem[]> {
-  const todo = { text, detail: detail || undefined, client_event_id: clientEventId };
-  const json = await http.json('POST', '/api/dashboard/todos', todo);
+/** Returns the whole list, as `patchTodo` does. */
+async function addTodo(http: HttpPort, text: string, detail?: string | null): Promise<TodoItem[]> {
+  const json = await http.json('POST', '/api/dashboard/todos', { text, detail: detail || undefined });
   return parseEnvelope(json, 'todos', z.array(TodoItemSchema));
 }
 

@@ -66,10 +66,8 @@ function listAll(http: HttpPort, { named }: ProjectFilter = {}) {
   );
 }
 
-/** A browser may send the request twice. With an id of the client, the service can tell. */
-async function create(http: HttpPort, project: NewProject, clientEventId?: string): Promise<VProject> {
+async function create(http: HttpPort, project: NewProject): Promise<VProject> {
   const json = await http.json('POST', '/api/projects', {
-    client_event_id: clientEventId,
     name: project.name ?? null,
     icon: project.icon ?? null,
     description: project.description ?? null,

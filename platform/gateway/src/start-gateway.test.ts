@@ -62,17 +62,6 @@ test('a fault may carry out a request whose answer it loses', async () => {
   expect(await client.call('GET', `/api/tasks/${id}`)).toMatchObject({ status: 200 });
 });
 
-test('a project is there once, though the request comes again because its answer got lost', async () => {
-  const url = await openGateway();
-  const client = await TestClient.signIn(url);
-  const client_event_id = crypto.randomUUID();
-  const create = () => client.call('POST', '/api/projects', { client_event_id, name: 'Harbour', devices: [] });
-  await send(`${url}/_faults`, 'POST', { match: '^POST /api/projects', loseAnswer: true });
-  await expect(create()).rejects.toThrow();
-  const { project } = (await create()).body;
-  expect((await client.call('GET', '/api/projects')).body.projects).toEqual([project]);
-});
-
 test('a request that is too large is refused', async () => {
   const url = await openGateway();
   const answer = new Promise((resolve, reject) => {

@@ -126,9 +126,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
 
       async addTodo(text, detail) {
         if (!modules.briefing || !get().briefing) return false;
-        const edit = todos
-          .add({ text, detail }, (id) => dashboard.addTodo(ports.http, text, detail, id))
-          .then(() => true);
+        const edit = todos.add({ text, detail }, () => dashboard.addTodo(ports.http, text, detail)).then(() => true);
         return isSaved('addTodo', 'Failed to add task', edit, detail ? `${text}\n${detail}` : text);
       },
 

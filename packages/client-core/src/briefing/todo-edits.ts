@@ -52,7 +52,7 @@ export class TodoEdits {
     };
   }
 
-  async add({ text, detail }: Pick<TodoItem, 'text' | 'detail'>, send: (id: string) => Promise<TodoItem[]>) {
+  async add({ text, detail }: Pick<TodoItem, 'text' | 'detail'>, send: () => Promise<TodoItem[]>) {
     const id = this.options.mintId();
     const todo: TodoItem = {
       id,
@@ -68,14 +68,14 @@ export class TodoEdits {
     const { delivery, read } = this.options;
     // One at a time: the new to-do is the only one in the answer that wasn't there before.
     const sending = delivery
-      .deliverNew('to-dos', `${text}\n${detail}`, (id) => ({
-        send: () => send(id),
+      .deliver('to-dos', {
+        send,
         find: async () => {
           const todos = await read();
           if (todos === null) throw new Error('There is no list at the moment.');
           return this.newOf(todos).some((other) => other.text === text) ? todos : null;
         },
-      }))
+      })
       .then((todos) => {
         const fresh = this.newOf(todos);
         const own = fresh.find((other) => other.text === text) ?? fresh.at(-1);

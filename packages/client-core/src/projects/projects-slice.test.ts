@@ -187,30 +187,13 @@ test.each([
   { name: 'is there', found: [wireProject(2, 20), wireProject(3, 10)], isMade: true },
   { name: 'is not there', found: [wireProject(2, 20)], isMade: false },
 ])('a new project whose answer is lost $name: made? $isMade', async ({ found, isMade }) => {
-  const { store, answers, calls } = createWaitingStore();
+  const { store, answers } = createWaitingStore();
   const { applyProjectUpdated, createProject } = store.getState();
   applyProjectUpdated(project(2, 20, { name: 'p3' })); // an older one of the same name
   const created = createProject({ name: 'p3', devices: [] }).catch(() => null);
   await answers[0]?.(new TypeError('Failed to fetch'));
   await answers[1]?.({ projects: found });
   expect(await created).toEqual(isMade ? project(3, 10) : null);
-  // It may still arrive, and is then the same as the one that is made now.
-  void createProject({ name: 'p3', devices: [] });
-  const [first, , second] = calls.map(({ body }) => (body as { client_event_id: string } | undefined)?.client_event_id);
-  expect(second === first).toBe(!isMade);
-});
-
-test('who makes a project of the same name long after one came back gets a new one', async () => {
-  const { store, answers, calls, clock } = createWaitingStore();
-  const create = () => store.getState().createProject({ name: 'p', devices: [] });
-  const lost = create().catch(() => null);
-  await answers[0]?.(new TypeError('Failed to fetch'));
-  await answers[1]?.({ projects: [] });
-  expect(await lost).toBeNull();
-  await clock.advanceAsync(3_600_000);
-  void create();
-  expect(calls[2]?.body).toMatchObject({ name: 'p', client_event_id: expect.any(String) });
-  expect(calls[2]?.body).not.toEqual(calls[0]?.body);
 });
 
 test('a project that the gateway no longer has is deleted, as wished', async () => {

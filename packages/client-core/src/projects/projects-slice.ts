@@ -98,11 +98,11 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
           all.find(
             (one) => !earlier.has(one.id) && one.name === name && one.icon === icon && one.description === description,
           ) ?? null;
-        const creation = delivery.deliverNew('projects', JSON.stringify(input), (id) => ({
-          send: () => projects.create(ports.http, input, id),
+        const creation = delivery.deliver('projects', {
+          send: () => projects.create(ports.http, input),
           find: async () => findIn((await projects.listAll(ports.http)).items),
           told: () => findIn(get().projects),
-        }));
+        });
         ports.holdWindowFor?.(creation, { text: input.name ?? '', threadId: null });
         const project = await creation;
         // A push may have brought the project already, and what became of it since.

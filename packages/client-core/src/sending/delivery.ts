@@ -15,20 +15,15 @@ export type Delivery = ReturnType<typeof createDelivery>;
 
 const LOOK_PAUSE_MS = 2000;
 
-/** Whoever writes the same again after that time wants another one. */
-const LONGEST_RETRY_MS = 600_000;
-
 /**
  * Takes what the user writes to the gateway: each thing once, and in its order. A request without an answer may have
  * arrived all the same. So each waits here until it is known to be there, refused, or known not to be there, however
  * long that takes. Only then does the next one of its line leave.
  */
-export function createDelivery(clock: Clock, uuid: () => string) {
+export function createDelivery(clock: Clock) {
   const ending = new AbortController();
   /** What was last handed over in each line, until its fate is known. */
   const lastInLine = new Map<string, Promise<unknown>>();
-  /** The ids of what came back, and when it did, by its line and content. */
-  const returned = new Map<string, { id: string; at: number }>();
 
   async function settle<Receipt>({ send, find, told = () => null }: Handover<Receipt>): Promise<Receipt> {
     ending.signal.throwIfAborted();
@@ -71,26 +66,6 @@ export function createDelivery(clock: Clock, uuid: () => string) {
 
   return {
     deliver,
-    /**
-     * For what has no id yet. If it came back, it may still arrive: handed over again soon, with the same `content`, it has
-     * the same id, and is there only once.
-     */
-    async deliverNew<Receipt>(
-      line: string,
-      content: string,
-      thing: (id: string) => Handover<Receipt>,
-    ): Promise<Receipt> {
-      const name = `${line} ${content}`;
-      const before = returned.get(name);
-      const id = before && clock.now() - before.at < LONGEST_RETRY_MS ? before.id : uuid();
-      returned.delete(name);
-      try {
-        return await deliver(line, thing(id));
-      } catch (error) {
-        returned.set(name, { id, at: clock.now() });
-        throw error;
-      }
-    },
     /** Gives back all that has not arrived for certain: the next session may be another user's. */
     end: () => ending.abort(),
   };

@@ -51,13 +51,12 @@ export interface StoreContext {
 
 export function createStoreContext(ports: StorePorts, modules: Partial<StoreModules> = {}): StoreContext {
   const sessionClock = createSessionClock(ports.clock ?? systemClock);
-  const uuid = resolveUuidMint(ports);
   return {
     ports,
     events: new VornStoreEventBus(),
     modules: { ...moduleDefaults, ...modules },
-    uuid,
+    uuid: resolveUuidMint(ports),
     clock: sessionClock,
-    delivery: createDelivery(sessionClock, uuid),
+    delivery: createDelivery(sessionClock),
   };
 }

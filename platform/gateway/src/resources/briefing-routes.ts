@@ -1,4 +1,4 @@
-import { isFlag, isOneOf, isText, isUuid } from '../server/fields';
+import { isFlag, isOneOf, isText } from '../server/fields';
 import type { Gateway } from '../server/gateway';
 import { GatewayError } from '../server/gateway-error';
 import { type Briefings, newTodo } from './briefings';
@@ -14,11 +14,8 @@ export function serveBriefings({ http, newId }: Gateway, briefings: Briefings) {
   http.on('POST /api/dashboard/refresh', (_, { userId }) => ({ ...briefings.begin(userId), status: 'running' }));
 
   http.on('POST /api/dashboard/todos', ({ body }, { userId }) => {
-    const id = body.get('client_event_id', isUuid) ?? newId();
-    const todo = { ...newTodo, id, text: body.need('text', isText), detail: body.get('detail', isText) };
-    return briefings.changeTodos(userId, (todos) =>
-      todos.some((known) => known.id === id) ? todos : [...todos, todo],
-    );
+    const todo = { ...newTodo, id: newId(), text: body.need('text', isText), detail: body.get('detail', isText) };
+    return briefings.changeTodos(userId, (todos) => [...todos, todo]);
   });
 
   http.on('PATCH /api/dashboard/todos/{id}', ({ params: { id }, body }, { userId }) => {

@@ -45,9 +45,8 @@ export function serveProjects(gateway: Gateway, devices: Devices): Projects {
   });
 
   http.on('POST /api/projects', ({ body }, { userId }) => {
-    const id = body.get('client_event_id', isUuid) ?? newId();
     const content = {
-      id,
+      id: newId(),
       name: body.get('name', isText),
       icon: body.get('icon', isText),
       description: body.get('description', isText),
@@ -55,8 +54,7 @@ export function serveProjects(gateway: Gateway, devices: Devices): Projects {
       devices: readDevices(body),
       created_at: clock.timestamp(),
     };
-    // Browsers repeat a request whose answer is lost.
-    return { project: records.find(userId, id) ?? records.put(userId, content) };
+    return { project: records.put(userId, content) };
   });
 
   http.on('PATCH /api/projects/{id}', ({ params, body }, { userId }) => ({
