@@ -105,3 +105,28 @@ test('a send whose answer got lost is no failure, be it a thread, a message or o
   await expect.poll(() => saidIn(one, threadId)).toEqual(said);
   await expect.poll(() => queueIn(one, threadId)).toEqual([]);
 });
+
+test.each([
+  ...[400, 404, 409, 422, 500].map((status) => ({ name: String(status), trouble: { status } })),
+  { name: 'silence', trouble: { silent: true } },
+])(
+  'a message that fails is back, and the next one arrives, where questions about it meet with $name',
+  async ({ trouble }) => {
+    const url = await openGateway();
+    const person = await signIn(url);
+    person.config.random = () => 0;
+    const one = await openLiveClient(url, { person });
+    const threadId = await startQuestion(one);
+    const fault = (match: string, fault: object) => person.client.call('POST', '/_faults', { match, ...fault });
+    await fault('^POST .*/messages', { status: 503 });
+    await fault('^PATCH .*/messages|^GET .*/events', { ...trouble, times: 1000 });
+    expect(await one.state().continueThread(threadId, draft('fails'))).toBe(false);
+    expect(one.failures).toEqual(['Failed to send message']);
+
+    person.config.fetchImpl = losingAnswers(2);
+    for (const queued of [true, false]) {
+      expect(await one.state().continueThread(threadId, { ...draft('arrives'), queued })).toBe(true);
+    }
+    expect(one.failures).toHaveLength(1);
+  },
+);

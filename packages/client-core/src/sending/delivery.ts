@@ -15,6 +15,9 @@ export type Delivery = ReturnType<typeof createDelivery>;
 
 const LOOK_PAUSE_MS = 2000;
 
+/** How long the gateway is asked for something once it has said that it failed to take it. */
+const LONGEST_DOUBT_MS = 4000;
+
 /**
  * Takes what the user writes to the gateway: each thing once, and in its order. A request without an answer may have
  * arrived all the same. So each waits here until it is known to be there, refused, or known not to be there, however
@@ -28,17 +31,21 @@ export function createDelivery(clock: Clock) {
   async function settle<Receipt>({ send, find, told = () => null }: Handover<Receipt>): Promise<Receipt> {
     ending.signal.throwIfAborted();
     const known = new AbortController();
-    const pause = () => sleep(LOOK_PAUSE_MS, AbortSignal.any([ending.signal, known.signal]), clock);
+    const pause = (ms = LOOK_PAUSE_MS) => sleep(ms, AbortSignal.any([ending.signal, known.signal]), clock);
 
     const findOut = async (error: unknown): Promise<Receipt> => {
-      if (!mayHaveArrived(error)) throw error;
+      const isRefused = (statusOf(error) ?? 500) < 500;
+      if (isRefused || isAbortError(error)) throw error;
       for (;;) {
-        // A failed question says nothing, unless even the place is gone.
-        const found = told() ?? (await find().catch((failure) => (statusOf(failure) === 404 ? null : undefined)));
+        const found = told() ?? (await find().catch((failure) => (isPassing(failure) ? undefined : null)));
         if (found === null) throw error;
         if (found !== undefined) return found;
         await pause();
       }
+    };
+    const giveUp = async (error: HttpError): Promise<never> => {
+      await pause(LONGEST_DOUBT_MS);
+      throw error;
     };
     /** A push may come long before the answer, on a line that has fallen silent. */
     const beTold = async (): Promise<Receipt> => {
@@ -46,7 +53,10 @@ export function createDelivery(clock: Clock) {
       return told() ?? beTold();
     };
     try {
-      return await Promise.race([send().catch(findOut), beTold()]);
+      const sending = send().catch((error) =>
+        error instanceof HttpError ? Promise.race([findOut(error), giveUp(error)]) : findOut(error),
+      );
+      return await Promise.race([sending, beTold()]);
     } finally {
       known.abort();
     }
@@ -71,8 +81,8 @@ export function createDelivery(clock: Clock) {
   };
 }
 
-/** Returns false if the gateway has refused the request, or if it was never sent. */
-export function mayHaveArrived(error: unknown): boolean {
-  const isRefusal = error instanceof HttpError && error.status < 500;
-  return !isRefusal && !isAbortError(error);
+/** Whether the request may get another answer, or one at all, a moment later. */
+export function isPassing(error: unknown): boolean {
+  const status = statusOf(error) ?? 500;
+  return status >= 500 || [401, 408, 429].includes(status);
 }

@@ -1,33 +1,27 @@
 import { statusOf } from '@vorn/gateway-api/http-error';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
-import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { BACKFILL_PAGE, threads } from '@vorn/gateway-api/threads';
 import type { VornState } from '../store/vorn-store';
+import { isPassing } from './delivery';
 
 /**
- * Returns a message as it is in the thread's queue or log on the gateway, or null if it is in neither. For use after a
- * failed request: the gateway may have done what was asked, and only its answer was lost.
+ * Whether a new message is in the thread's queue or log on the gateway. For use after a failed request: the message may
+ * have arrived, and only the answer was lost.
  */
-export async function findMessage(http: HttpPort, threadId: string, messageId: string) {
-  // Asks in this order, since messages move from the queue to the log.
-  return (await findQueued(http, threadId, messageId)) ?? (await findLogged(http, threadId, messageId));
-}
-
-async function findQueued(http: HttpPort, threadId: string, messageId: string) {
+export async function hasArrived(http: HttpPort, threadId: string, messageId: string): Promise<boolean> {
   try {
-    // An empty change returns the message as it is.
-    return await threads.patchQueuedMessage(http, threadId, messageId, {}, { idempotent: true });
+    // Only a change tells what is in the queue, and a new message isn't locked. Messages move from there to the log.
+    await threads.patchQueuedMessage(http, threadId, messageId, { lock: false }, { idempotent: true });
+    return true;
   } catch (error) {
-    if (statusOf(error) === 404) return null;
-    throw error;
+    if (isPassing(error) && (statusOf(error) ?? 0) < 500) throw error;
+    return isLogged(http, threadId, messageId);
   }
 }
 
-async function findLogged(http: HttpPort, threadId: string, messageId: string) {
+export async function isLogged(http: HttpPort, threadId: string, messageId: string): Promise<boolean> {
   const { events } = await threads.listEvents(http, threadId, { order: 'desc', limit: BACKFILL_PAGE });
-  const event = events.find((row) => (row as { event_id?: unknown } | null)?.event_id === messageId);
-  const message = parseThreadEvent(event);
-  return message?.type === 'user.message' ? { text: message.payload.text, locked: false } : null;
+  return events.some((event) => (event as { event_id?: unknown } | null)?.event_id === messageId);
 }
 
 /** Whether the gateway has told that the message is in the thread's log or queue. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { VornState } from '../store/vorn-store';
 import { selectQueuedMessages } from './message-queue-slice';
 import {
   awaitedAnswer,
@@ -114,42 +115,35 @@ test('a refused change is taken back and told', async () => {
   expect(state().pendingTrayMutations).toEqual([]);
 });
 
+/** What the feed may tell of the message "b". */
+const tells = (more: object) => (state: VornState) => state.ingestQueuedMessage(THREAD, queuedMessage('b', 2, more));
+const takes = (content: string) => (state: VornState) => {
+  state.insertOptimisticUserMessage(THREAD, { eventId: idNamed('b'), content });
+  state.pruneQueuedOnPromotion(THREAD, idNamed('b'));
+};
+
 test.each([
+  { name: 'the agent took it with the new text', tell: takes('B '), isSaved: true },
+  { name: 'the agent took it with the old text', tell: takes('b'), isSaved: false },
   {
-    name: 'the agent took it with the new text',
-    queued: refusal(404),
-    log: logWith(idNamed('b'), 'B '),
-    isSaved: true,
-  },
-  {
-    name: 'the agent took it with the old text',
-    queued: refusal(404),
-    log: logWith(idNamed('b'), 'b'),
+    name: 'it was removed',
+    tell: (state: VornState) => state.ingestQueuedRemoval(THREAD, idNamed('b')),
     isSaved: false,
   },
-  { name: 'it was removed', queued: refusal(404), log: { events: [] }, isSaved: false },
-  { name: 'only the answers got lost', queued: queuedMessage('b', 2, { text: 'B' }), isSaved: true },
-  { name: 'it waits unchanged', queued: queuedMessage('b', 2, { locked: true }), isSaved: false },
-  {
-    name: 'it has that text but waits locked',
-    queued: queuedMessage('b', 2, { text: 'B', locked: true }),
-    isSaved: false,
-  },
-  { name: 'nobody answers', queued: lostAnswer(), isSaved: false },
-])('an edit without an answer, where $name, is saved: $isSaved', async ({ queued, log, isSaved }) => {
-  const { state, queue, events } = openTestThread({
-    answer({ method, body }) {
-      if (method === 'GET') return log;
-      if (Object.keys(body ?? {}).length > 0) throw lostAnswer();
-      if (queued instanceof Error) throw queued;
-      return queued;
-    },
-  });
+  { name: 'only the answer got lost', tell: tells({ ...at(1), text: 'B' }), isSaved: true },
+  { name: 'it waits unchanged', tell: tells({ ...at(1), locked: true }), isSaved: false },
+  { name: 'it has that text but waits locked', tell: tells({ ...at(1), text: 'B', locked: true }), isSaved: false },
+])('an edit without an answer, where $name, is saved: $isSaved', async ({ tell, isSaved }) => {
+  const answer = awaitedAnswer();
+  const { state, queue, events, calls } = openTestThread({ answer: () => answer.promise });
   state().bootstrapQueue(THREAD, abc);
   const edit = state().editQueuedMessage(THREAD, idNamed('b'), 'B', []);
   expect(queue()).toEqual(['a', 'B', 'c']);
+  tell(state());
+  answer.reject(lostAnswer());
   expect(await edit).toBe(isSaved);
-  expect(events.map(({ name }) => name)).toEqual(isSaved ? [] : ['opFailed']);
+  expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(isSaved ? 0 : 1);
+  expect(calls).toHaveLength(1);
 });
 
 test.each([

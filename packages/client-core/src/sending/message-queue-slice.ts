@@ -6,7 +6,7 @@ import { selectThreadMessages, selectUnpromotedUserMessages } from '../feed/mess
 import { areSame } from '../store/are-same';
 import { type Overlay, overlay, type PendingEntry } from '../store/overlay';
 import type { Slice, VornState } from '../store/vorn-store';
-import { findMessage, isInLog } from './find-message';
+import { isInLog, isLogged } from './find-message';
 import {
   applyTrayPatch,
   drainOrder,
@@ -58,8 +58,6 @@ export interface MessageQueueSlice {
    * the first failure is reported.
    */
   unlockQueuedMessage(threadId: string, rowId: string): Promise<void>;
-  /** Returns the message as the gateway has it now, or null if it has none or doesn't answer. */
-  refreshQueuedMessage(threadId: string, rowId: string): Promise<QueuedMessageInfo | null>;
 }
 
 const EMPTY_TRAY: QueueTray = [];
@@ -287,7 +285,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
             } catch (error) {
               // 404: an earlier request has removed the message, and its answer was lost. Or the agent has taken the
               // message.
-              if (statusOf(error) !== 404 || (await findMessage(ports.http, threadId, rowId))) throw error;
+              if (statusOf(error) !== 404 || (await isLogged(ports.http, threadId, rowId))) throw error;
             }
             dropRow(threadId, rowId, 'removed');
           }),
@@ -317,10 +315,11 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
             try {
               await changeRow(threadId, rowId, { prompt: text, files, lock: false }, { idempotent: true });
             } catch (error) {
-              // An earlier request may have saved the text although its answer was lost. The agent may have taken the
-              // message since.
-              const message = await findMessage(ports.http, threadId, rowId);
-              if (!message || message.locked || message.text.trim() !== text.trim()) throw error;
+              // The text may have been saved although the answer was lost. The feed has then told so, and the agent may
+              // have taken the message since.
+              const row = serverRows(get(), threadId).find(({ id }) => id === rowId);
+              const saved = row ? !row.locked && row.text : selectThreadMessages(get(), threadId)?.get(rowId)?.content;
+              if (!saved || saved.trim() !== text.trim()) throw error;
             }
           }),
         ),
@@ -347,15 +346,6 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
           );
         }
         unlocked.delete(rowId);
-      },
-
-      async refreshQueuedMessage(threadId, rowId) {
-        try {
-          return await changeRow(threadId, rowId, {}, { idempotent: true });
-        } catch (error) {
-          if (statusOf(error) !== 404) ports.onHttpError('refreshQueuedMessage', error);
-          return null;
-        }
       },
     };
   };

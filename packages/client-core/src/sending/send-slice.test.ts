@@ -267,7 +267,7 @@ test.each([
   { name: 'taken before the connection broke', error: lostAnswer(), silentMs: 5000, inLog: true, isSent: true },
   {
     name: 'taken by a gateway that tells so only later',
-    error: refusal(503),
+    error: lostAnswer(),
     silentMs: 5000,
     silence: refusal(429),
     inLog: true,
@@ -325,6 +325,17 @@ test.each([
   },
 );
 
+test('a message that the gateway fails to take is back within five seconds, and the next one leaves', async () => {
+  const { state, clock, calls } = openTestThread({
+    answer: failSends(refusal(503), () => awaitedAnswer().promise),
+  });
+  const isSent = state().continueThread(THREAD, draft);
+  await clock.advanceAsync(5000);
+  expect(await isSent).toBe(false);
+  void state().continueThread(THREAD, draft);
+  expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(2);
+});
+
 test('a message of which the feed tells is sent, though its request gets no answer', async () => {
   const { state, clock, confirm, calls } = openTestThread({ answer: () => awaitedAnswer().promise });
   const isSent = state().continueThread(THREAD, { ...draft, clientEventId: idNamed('sent') });
@@ -332,7 +343,6 @@ test('a message of which the feed tells is sent, though its request gets no answ
   confirm(idNamed('sent'));
   await clock.advanceAsync(2000);
   expect(await isSent).toBe(true);
-  console.log(calls);
   expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(2);
 });
 

@@ -7,7 +7,7 @@ import { type NewMessage, type ServerFile, threads } from '@vorn/gateway-api/thr
 import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById, selectLiveThreadsByRecency, selectWorkspaceProjectId } from '../threads/thread-selectors';
-import { findMessage, isWithGateway } from './find-message';
+import { hasArrived, isWithGateway } from './find-message';
 import { type ModelPick, modelSelection, pickedModelPins, selectSendModelId } from './model-choice';
 import { optimisticThread } from './optimistic-thread';
 import { type ReasoningWishes, reasoningFields, resolveReasoning, threadReasoningPin } from './reasoning';
@@ -79,13 +79,14 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
       const { clientEventId } = message;
       // Requests that change the message wait until the gateway has it.
       const endCreate = beginPendingCreate(clientEventId);
+      const told = () => isWithGateway(get(), threadId, clientEventId) || null;
       const sending = delivery.deliver(threadId, {
         async send() {
           await threads.sendMessage(ports.http, threadId, message).finally(endCreate);
           return true;
         },
-        find: async () => (await findMessage(ports.http, threadId, clientEventId)) && true,
-        told: () => isWithGateway(get(), threadId, clientEventId) || null,
+        find: async () => (await hasArrived(ports.http, threadId, clientEventId)) || told(),
+        told,
       });
       await sending.finally(endCreate);
     }

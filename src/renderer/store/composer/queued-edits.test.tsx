@@ -1,4 +1,3 @@
-import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { awaitedAnswer, queuedMessage, refusal } from '@vorn/client-core/sending/test-sending';
 import type { GatewayCall } from '@vorn/client-core/store/test-store';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
@@ -141,18 +140,17 @@ test('a message that the user removes takes its unsaved edit along', async () =>
   expect(app().lostQueuedEdit(threadId)).toBeNull();
 });
 
-test.each([false, true])('a refused lock is asked for once (locked by nobody: %s)', async (locked) => {
+test('a refused lock is asked for once', async () => {
   const { changes, edit, composer } = await openQueue({
-    locked,
     async answer({ method }) {
       if (method !== 'PATCH') return {};
       await new Promise((passed) => setTimeout(passed, 20));
       throw refusal(403);
     },
   });
-  if (!locked) await edit();
+  await edit();
   await aMoment();
-  expect(changes()).toEqual([locked ? {} : { lock: true }]);
+  expect(changes()).toEqual([{ lock: true }]);
   expect(composer()).toEqual([null, '']);
 });
 
@@ -177,12 +175,14 @@ test('a thread out of view takes up nothing until the user comes', async () => {
 
 test('what another window has just saved is not taken up', async () => {
   const close = await editElsewhere();
-  const saved = { ...row, ...later, text: 'Go now' };
-  const { composer, domain } = await openQueue({ locked: true, answer: ({ method }) => method === 'PATCH' && saved });
+  const { composer, domain } = await openQueue({ locked: true });
+  const seen = new Set<string>();
+  onTestFinished(useStore.subscribe(() => seen.add(composer().join())));
   close();
-  await expect.poll(() => selectQueuedMessages(domain(), threadId)).toMatchObject([{ text: 'Go now', locked: false }]);
+  setTimeout(() => domain().ingestQueuedMessage(threadId, { ...row, ...later, text: 'Go now' }), 50);
   await aMoment();
-  expect(composer()).toEqual([null, '']);
+  await aMoment();
+  expect([...seen]).toEqual([]);
 });
 
 test('other windows are kept from a message until the gateway has it back', async () => {

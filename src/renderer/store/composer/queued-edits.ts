@@ -1,5 +1,6 @@
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
+import { sleep } from '@vorn/gateway-api/clock';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useEffect } from 'react';
 import { useStore } from '../app-store';
@@ -18,6 +19,9 @@ const LOST_EDIT_TITLE: Record<QueuedEditLoss['reason'], string> = {
   promoted: 'The message you were editing was already sent',
   'lock-refused': "Couldn't take that message for editing",
 };
+
+/** How long the feed may take to tell what another window has done. */
+const FEED_WAIT_MS = 500;
 
 const findQueued = (threadId: string, id: string) =>
   selectQueuedMessages(vornStore().getState(), threadId).find((row) => row.id === id);
@@ -205,9 +209,10 @@ async function takeUp(threadId: string, slot: string, id: string, signal: AbortS
     threadId,
     id,
     async () => {
-      // The other window may have saved the message a moment ago.
-      const row = await vornStore().getState().refreshQueuedMessage(threadId, id);
-      if (row?.locked && !signal.aborted && isComposerFree(threadId, slot)) showEdit(threadId, slot, row, true);
+      // The other window may just have saved the message. The feed then says so, and this ends.
+      await sleep(FEED_WAIT_MS, signal);
+      const row = findQueued(threadId, id);
+      if (row?.locked && isComposerFree(threadId, slot)) showEdit(threadId, slot, row, true);
     },
     signal,
   );
