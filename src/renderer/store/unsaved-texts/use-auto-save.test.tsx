@@ -114,6 +114,22 @@ test('after an outage, all texts are saved, whatever is in view', async () => {
   expect(sent().sort()).toEqual(['a: old1', 'b: old1']);
 });
 
+test('after an outage, a text waits until another window has saved its own in the same place', async () => {
+  const { field } = await openField();
+  await userEvent.type(field, '1');
+  await vi.waitUntil(() => saves.length > 0);
+  saves[0]?.answer(false);
+  await vi.waitUntil(() => !isSaving());
+  const other = Promise.withResolvers<void>();
+  void navigator.locks.request('description:a', () => other.promise);
+  answers.noteOutage();
+  answers.tellOfAnswer();
+  await vi.waitUntil(async () => (await navigator.locks.query()).pending?.length);
+  expect(saves).toHaveLength(1);
+  other.resolve();
+  await vi.waitUntil(() => saves.length > 1);
+});
+
 test('a field follows what others write, even in focus, unless it holds something unsaved', async () => {
   const { field, show } = await openField();
   await field.click();
