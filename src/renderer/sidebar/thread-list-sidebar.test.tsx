@@ -126,19 +126,11 @@ test('while the shortcut key is held, the first nine show their number, pinned o
   expect(rowWithNumber(3, storeView())?.title).toBe('Thread 12');
 });
 
-test('rows stay under the pointer, and take their places once it has left', async () => {
-  const { domain } = await showSidebar({ threads: threads(3) });
+test('a thread that is begun elsewhere stands first at once, also while the pointer is on the list', async () => {
+  const { domain } = await showSidebar({ threads: threads(2) });
   await row('Thread 2').hover();
   domain().upsertThread(testThread(3, 10, { title: 'Thread 3' }));
-  domain().upsertThread(testThread(4, 20, { title: 'Thread 4' }));
-  await expect.poll(titles).toEqual(['Thread 1', 'Thread 2', 'Thread 3', 'Thread 4']);
-  domain().upsertThread(testThread(5, 30, { title: 'begun by the user' }));
-  useStore.getState().openPage({ type: 'thread', id: idOf(5) });
-  await expect.poll(() => titles()[0]).toBe('begun by the user');
-
-  domain().upsertThread(testThread(1, 40, { title: 'Thread 1' }));
-  await page.getByRole('button', { name: 'Plugins' }).hover();
-  await expect.poll(titles).toEqual(['Thread 1', 'begun by the user', 'Thread 4', 'Thread 3', 'Thread 2']);
+  await expect.poll(titles).toEqual(['Thread 3', 'Thread 1', 'Thread 2']);
 });
 
 test('a click that was meant for a thread which has just been archived elsewhere does nothing to the next one', async () => {
@@ -153,21 +145,6 @@ test('a click that was meant for a thread which has just been archived elsewhere
   click(270);
   expect(app().currentThreadId).toBeNull();
   expect(calls.filter(({ method }) => method !== 'GET')).toEqual([]);
-});
-
-test('news of an old thread shows below a full list while the pointer is there', async () => {
-  const { domain } = await showSidebar({ threads: threads(30) });
-  await row('Thread 7').hover();
-  domain().upsertThread(testThread(30, 10, { title: 'Thread 30' }));
-  await expect.poll(() => titles().slice(19)).toEqual(['Thread 20', 'Thread 30']);
-});
-
-test('rows take their places also where a menu has led the pointer out of the list', async () => {
-  const { domain } = await showSidebar({ threads: threads(2) });
-  await row('Thread 2').click({ button: 'right', position: { x: 250, y: 8 } });
-  await page.getByRole('button', { name: 'Mark as unread' }).click();
-  domain().upsertThread(testThread(2, 10, { title: 'Thread 2' }));
-  await expect.poll(titles).toEqual(['Thread 2', 'Thread 1']);
 });
 
 test('by keys alone: pins, renames, moves and archives a thread', async () => {

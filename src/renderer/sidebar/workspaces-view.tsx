@@ -1,7 +1,6 @@
 import { SquarePen } from 'lucide-react';
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { MissingThreads } from '../components/thread-list/missing-threads';
-import { useSteadyOrder } from '../components/ui/clicks/use-steady-order';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useMinute } from '../components/ui/use-minute';
@@ -10,13 +9,7 @@ import { modHotkey } from '../keys/mod-hotkey';
 import { useHasWriter } from '../keys/use-has-writer';
 import { useStore } from '../store/app-store';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
-import {
-  firstRows,
-  keepNumbers,
-  selectIdInView,
-  selectWorkspaceRows,
-  type WorkspaceRow,
-} from '../store/sidebar/workspace-rows';
+import { firstRows, keepNumbers, selectWorkspaceRows, type WorkspaceRow } from '../store/sidebar/workspace-rows';
 import { useStoreView } from '../store/store-view';
 import { MoreButton } from './more-button';
 import { SectionHeader } from './section-header';
@@ -109,15 +102,12 @@ interface RecentThreadsProps {
 /** The latest workspaces. A button shows more. */
 function RecentThreads({ listRef, rows, rowsAbove, hotkeys, now, children }: RecentThreadsProps) {
   const [limit, setLimit] = useState(WORKSPACE_PAGE_SIZE);
-  const idInView = useStore(selectIdInView) ?? '';
-  const inView = rows.find(({ workspaceId, leadThreadId }) => [workspaceId, leadThreadId].includes(idInView));
-  const hasWriter = useHasWriter(listRef, true); // of a title
-  const { ordered, ...pointerArea } = useSteadyOrder(rows, idOfRow, { begunId: inView?.workspaceId, hasWriter });
-  const latest = new Set(rows.slice(0, limit));
-  const shown = ordered.filter((row, place) => place < limit || latest.has(row));
+  const [held, setHeld] = useState(rows);
+  const hasWriter = useHasWriter(listRef, true); // of a title, whose row must not go beyond the limit
+  if (!hasWriter && held !== rows) setHeld(rows);
   return (
-    <div ref={listRef} {...pointerArea}>
-      <ThreadRows label="Threads" rows={shown} {...{ rowsAbove, hotkeys, now }} />
+    <div ref={listRef}>
+      <ThreadRows label="Threads" rows={held.slice(0, limit)} {...{ rowsAbove, hotkeys, now }} />
       {children}
       {rows.length > limit && <MoreButton onClick={() => setLimit(limit + WORKSPACE_PAGE_SIZE)} />}
     </div>

@@ -125,29 +125,6 @@ test('whoever writes on while a question is being handed over stays in the inbox
   expect(app().appView).toEqual({ type: 'inbox' });
 });
 
-test('answers stay under the pointer while other questions come and go', async () => {
-  let asks = [ask(2, 'Ada', question('Which loom?')), ask(3, 'Grace', question('Green moths?', 'No', 'Yes'))];
-  const { domain } = await openInbox({ asks: () => asks });
-  await row("Grace's vorn").click();
-  const no = row('No');
-  await no.hover();
-  const top = () => no.element().getBoundingClientRect().top;
-  const before = top();
-  const names = () => [...document.querySelectorAll('li:not([inert])')].map((item) => item.textContent?.slice(0, 3));
-
-  asks = [ask(1, 'Tom', question('Quick?')), ...asks];
-  await domain().fetchAsks();
-  await expect.poll(names).toEqual(['Ada', 'Gra', 'Tom']);
-  expect(top()).toBe(before);
-  asks = asks.filter(({ asker_label }) => asker_label !== 'Ada');
-  await domain().fetchAsks();
-  await expect.poll(names).toEqual(['Gra', 'Tom']);
-  expect(top()).toBe(before);
-
-  await page.getByLabelText('Elsewhere').hover();
-  await expect.poll(names).toEqual(['Tom', 'Gra']);
-});
-
 test('questions that are answered leave no gap, and later ones come in their order', async () => {
   const asker = (number: number) => ask(number, `Ada ${number}`, question('Which loom?', 'No', 'Yes'));
   const asks = [asker(1), asker(2)];
