@@ -1,6 +1,6 @@
 import { createDice } from '@vorn/client-core/text/test-dice';
 import { expect, test, vi } from 'vitest';
-import { type DeletionsSlice, type GapSlice, LiveLayout, type SegmentSlice } from './live-layout';
+import { LiveLayout } from './live-layout';
 
 /**
  * Returns what a diff shows, from top to bottom: " a" for an unchanged line, "-a", "+a", "…2" for two lines left out.
@@ -121,16 +121,13 @@ test('is right whatever is edited', () => {
       fewest += check(new LiveLayout(layout.getHead(), layout.getText()));
     }
   }
-  // More changes than necessary are fine: only the lines around an edit are compared, and half of all lines have no
-  // word.
-  expect(changed).toBeLessThan(fewest * 1.15);
+  expect(changed).toBe(fewest);
 });
 
 test('tells what was typed from what was removed', () => {
   const layout = new LiveLayout('top\na\n\nb\nend\n', 'top\nx\nend\n');
-  const removed = ['-a', '-', '-b'];
   const cases: [text: string, lines: string[]][] = [
-    ['top\nx\n\nend\n', [' top', ...removed, '+x', '+', ' end']],
+    ['top\nx\n\nend\n', [' top', '-a', '+x', ' ', '-b', ' end']],
     ['top\nx\n\nb\nend\n', [' top', '-a', '+x', ' ', ' b', ' end']],
     ['top\na\n\nb\nend\n', [' top', ' a', ' ', ' b', ' end']],
     ['top\na\n\nb\nend', [' top', ' a', ' ', ' b', ' end']],
@@ -147,12 +144,11 @@ test('tells what was typed from what was removed', () => {
 const numbered = (from: number, to: number) =>
   Array.from({ length: to - from }, (_, index) => `${from + index}\n`).join('');
 
-test('keeps the text area of whoever types, and what is on show', () => {
+test('tells only of cuts that move, and leaves on show what was', () => {
   const text = numbered(0, 100);
   const layout = new LiveLayout(text, text.replace('50\n', 'x\n'));
   const told = vi.fn();
   layout.subscribe(told);
-  const [, above, , below] = layout.getSlices() as [GapSlice, SegmentSlice, DeletionsSlice, SegmentSlice];
   const slices = layout.getSlices();
 
   layout.setText(layout.getText().replace('x\n', 'xy\n'));
@@ -161,9 +157,6 @@ test('keeps the text area of whoever types, and what is on show', () => {
 
   layout.setText(layout.getText().replace('48\n', '4\n'));
   expect(told).toHaveBeenCalledOnce();
-  expect(layout.getSlices().at(-1)).toBe(slices.at(-1));
-  const ids = layout.getSlices().flatMap((slice) => (slice.kind === 'segment' ? [slice.id] : []));
-  expect(ids).toEqual([expect.any(Number), above.id, below.id]);
 
   layout.setText(text);
   expect(show(layout)).toEqual([
@@ -174,13 +167,9 @@ test('keeps the text area of whoever types, and what is on show', () => {
       .map((line) => ` ${line}`),
     '…45',
   ]);
-  expect(layout.getSlices()[1]).toMatchObject({ id: above.id });
 
   layout.setHead(text.replace('9\n', '8\n'), 50);
-  expect(layout.getSlices().find((slice) => slice.kind === 'segment' && slice.firstLine === 46)).toMatchObject({
-    id: above.id,
-    lineCount: 9,
-  });
+  expect(layout.getSlices()).toContainEqual(expect.objectContaining({ firstLine: 46, lineCount: 9 }));
 
   layout.setText(text.replace(numbered(45, 56), ''));
   layout.setText(text);
