@@ -84,12 +84,13 @@ const isGestureCommitKeyup = ({ key }: KeyboardEvent) => key === (isMac ? 'Meta'
 /** Opens at the first press of the shortcut. Releasing the modifier switches to the highlighted project. */
 export function ProjectSwitcher() {
   const [state, setState] = useState<SwitcherState | null>(null);
-  const cycle = useEffectEvent((delta: 1 | -1) => {
+  const cycle = (delta: 1 | -1) => {
     if (state) return setState({ ...state, index: wrapped(state.index + delta, state.stops.length) });
     if (isWindowCovered()) return;
     const stops = switcherStops(storeView());
     if (stops.length > 1) setState({ stops, index: stopBeside(stops, delta) });
-  });
+  };
+  const onMenuCycle = useEffectEvent(cycle);
   useWindowKeys('navigation', (event) => {
     if (state || !isGestureKeydown(event)) return false;
     cycle(event.shiftKey ? -1 : 1);
@@ -98,8 +99,8 @@ export function ProjectSwitcher() {
   useEffect(() => {
     // On macOS, the application's menu handles these keys.
     const removals = [
-      desktopBridge.onMenuProjectSwitcherCycle(() => cycle(1)),
-      desktopBridge.onMenuProjectSwitcherCycleBack(() => cycle(-1)),
+      desktopBridge.onMenuProjectSwitcherCycle(() => onMenuCycle(1)),
+      desktopBridge.onMenuProjectSwitcherCycleBack(() => onMenuCycle(-1)),
     ];
     return () => removals.forEach((remove) => void remove());
   }, []);
@@ -230,12 +231,13 @@ function usePointerRest(index: number, onHighlight: (index: number) => void) {
   const hovered = useRef<number>(null);
   const resting = useRef<number | 'unknown' | null>('unknown');
   const takenByPointer = useRef(index);
-  if (index !== takenByPointer.current) {
+  useLayoutEffect(() => {
+    if (index === takenByPointer.current) return;
     // Keys, the menu or the wheel have moved the highlight.
     takenByPointer.current = index;
     if (hovered.current !== null) resting.current = hovered.current;
     else if (resting.current !== 'unknown') resting.current = null;
-  }
+  }, [index]);
   return {
     over: (place: number) => ({
       onPointerMove(event: PointerEvent) {

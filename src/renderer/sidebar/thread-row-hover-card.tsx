@@ -10,6 +10,7 @@ import { deviceIconFor } from '../components/ui/device-circles/device-icons';
 import { FloatingLayer } from '../components/ui/floating-layer';
 import { relativeTimeShort } from '../components/ui/format-ago';
 import { hasLongWord } from '../components/ui/long-word';
+import { useLatest } from '../components/ui/use-latest';
 import { statusIconFor } from '../references/linear-icons';
 import { type PRStateKind, prStateKind } from '../references/pull-request';
 import { PRStateIcon } from '../references/pull-request-icons';
@@ -51,14 +52,11 @@ export function ThreadRowHoverCard({ anchorRef, threadId, workspaceId, title, vi
   );
   const shownLinks = links.slice(0, MAX_LINK_ROWS);
   const { linkData, ready } = useHydratedLinks(shownLinks, areLinksKnown);
-  /** The latest data that was complete. It stays in view while newer data loads. */
-  const loaded = useRef<{ links: readonly WorkspaceLink[]; rows: { link: WorkspaceLink; data: ReferenceData }[] }>(
-    null,
-  );
-  if (areLinksKnown && ready) {
-    loaded.current = { links, rows: shownLinks.map((link) => ({ link, data: linkData(link) })) };
-  }
-  if (!visible || !loaded.current) return null;
+  const isLoaded = areLinksKnown && ready;
+  const rows = shownLinks.map((link) => ({ link, data: linkData(link) }));
+  // Data that was complete stays in view while newer data loads.
+  const loaded = useLatest(isLoaded ? { links, rows } : null, isLoaded);
+  if (!visible || !loaded) return null;
 
   const age = relativeTimeShort(members.at(-1)?.createdAt ?? '');
   return (
@@ -74,12 +72,12 @@ export function ThreadRowHoverCard({ anchorRef, threadId, workspaceId, title, vi
           {age === 'now' ? 'just now' : `${age} ago`}
         </p>
       )}
-      {loaded.current.links.length > 0 && (
+      {loaded.links.length > 0 && (
         <Section label="Links">
-          {loaded.current.rows.map(({ link, data }) => (
+          {loaded.rows.map(({ link, data }) => (
             <LinkRow key={`${link.kind}:${link.key}`} link={link} data={data} />
           ))}
-          <Rest count={loaded.current.links.length - MAX_LINK_ROWS} />
+          <Rest count={loaded.links.length - MAX_LINK_ROWS} />
         </Section>
       )}
       {directories.length > 0 && (

@@ -30,13 +30,13 @@ export function usePointerResize(options: PointerResizeOptions) {
   const [dragging, setDragging] = useState(false);
   const drag = useRef<Drag>(null);
 
-  const hand = useEffectEvent(() => {
+  const hand = () => {
     const { current } = drag;
     if (!current || current.pending === null) return;
     options.onResize(current.pending);
     current.pending = null;
-  });
-  const stop = useEffectEvent(() => {
+  };
+  const stop = () => {
     if (!drag.current) return;
     cancelAnimationFrame(drag.current.frame);
     drag.current.release();
@@ -45,12 +45,13 @@ export function usePointerResize(options: PointerResizeOptions) {
     document.body.style.userSelect = '';
     setDragging(false);
     options.onDraggingChange?.(false);
-  });
+  };
   const endDrag = () => {
     hand();
     stop();
   };
   const onEnd = useEffectEvent(endDrag);
+  const onGone = useEffectEvent(stop);
 
   useEffect(() => {
     if (!dragging) return;
@@ -63,7 +64,7 @@ export function usePointerResize(options: PointerResizeOptions) {
     addEventListener('resize', measureAgain, watch);
     return () => watch.abort();
   }, [dragging, options.containerRef]);
-  useEffect(() => () => stop(), []);
+  useEffect(() => () => onGone(), []);
 
   return {
     dragging,
@@ -91,7 +92,7 @@ export function usePointerResize(options: PointerResizeOptions) {
         stop();
         return;
       }
-      if (current.pending === null) current.frame = requestAnimationFrame(() => hand());
+      if (current.pending === null) current.frame = requestAnimationFrame(hand);
       current.pending = width;
     },
     endDrag,

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
+import { useLatest } from '../../components/ui/use-latest';
 
 interface ComposerChipProps {
   /** Whether the chip has something to show. */
@@ -86,15 +87,6 @@ export function ComposerChip(props: ComposerChipProps) {
       </button>
     </span>
   );
-}
-
-/** Returns the value, or the latest current one if this one is outdated. */
-function useLatest<Value>(value: Value, isCurrent: boolean): Value {
-  const latest = useRef(value);
-  useLayoutEffect(() => {
-    if (isCurrent) latest.current = value;
-  });
-  return isCurrent ? value : latest.current;
 }
 
 /** Puts a chip that appears at the right end of the row, where it stays. */

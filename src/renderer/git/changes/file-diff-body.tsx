@@ -1,4 +1,5 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
+import { isSameData } from '@vorn/client-core/store/same-data';
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus, git } from '@vorn/toolbox-protocol/git';
 import type { GitWorkingTreeResult } from '@vorn/toolbox-protocol/operations/git-working-tree';
@@ -42,12 +43,12 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
   const { doc, failure } = useResource(ref);
   useAtEachListing(target, `${path}\0${isRead}`, async () => ref && fileStore().fetch(ref));
 
-  const latest = useRef<DiffContent>({ kind: 'loading' });
-  const next = diffContent({ change, head, isLink, doc, failure, session, shown: latest.current });
+  const [shown, setShown] = useState<DiffContent>({ kind: 'loading' });
+  const next = diffContent({ change, head, isLink, doc, failure, session, shown });
   const place = useRef<HTMLDivElement>(null);
   const isKept = useHasWriter(place, next.kind !== 'editor') && session !== null;
-  if (!isKept) latest.current = next;
-  const content = latest.current;
+  if (!isKept && !isSameData(next, shown)) setShown(next);
+  const content = isKept ? shown : next;
   useSessionNews(sessionKey, doc, session !== null, content.kind === 'editor');
 
   const name = basename(path);

@@ -8,7 +8,7 @@ import { areSame } from '@vorn/client-core/store/are-same';
 import { isSameData } from '@vorn/client-core/store/same-data';
 import { joinPath } from '@vorn/gateway-api/paths';
 import type { GitWorkingTree } from '@vorn/toolbox-protocol/operations/git-working-tree';
-import { useMemo } from 'react';
+import { useLayoutEffect, useMemo } from 'react';
 import { useStore } from '../../store/app-store';
 import { getSession } from '../../store/files/editing/editor-sessions';
 import { sessionCache } from '../../store/session/session-cache';
@@ -53,11 +53,9 @@ export function useShownFiles(target: GitTarget): { root: string; files: readonl
     if (root === undefined) return null;
     const known = before?.root === root ? before.changes : [];
     const changes = keepEdited(known, data?.entries, ({ path }) => isBeingEdited(target, joinPath(root, path)));
-    if (before?.root === root && areSame(known, changes)) return before;
-    const next = { root, changes };
-    lists.set(key, next);
-    return next;
+    return before?.root === root && areSame(known, changes) ? before : { root, changes };
   }, [key, listing, reads]);
+  useLayoutEffect(() => void (list && lists.set(key, list)), [key, list]);
 
   return useMemo(() => {
     if (!list) return null;

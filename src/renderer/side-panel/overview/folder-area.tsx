@@ -1,6 +1,7 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
+import { isSameData } from '@vorn/client-core/store/same-data';
 import { basename } from '@vorn/gateway-api/paths';
-import { memo, type RefObject, useMemo, useRef } from 'react';
+import { memo, type RefObject, useMemo, useRef, useState } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { PathNavigator } from '../../files/paths/path-navigator';
 import { RefreshButton } from '../../files/refresh-button';
@@ -98,11 +99,11 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
 
 /** Returns the folder to show. While somebody writes in it, it stays the same, even if the thread works elsewhere by now. */
 function useShownRoot(threadId: string, body: RefObject<HTMLElement | null>): TreeRoot | null {
-  const root = useTreeRoot(threadId);
-  const shown = useRef({ threadId, root });
-  const isKept = useHasWriter(body, shown.current.threadId === threadId);
-  if (!isKept) shown.current = { threadId, root };
-  return shown.current.root;
+  const now = { threadId, root: useTreeRoot(threadId) };
+  const [shown, setShown] = useState(now);
+  const isKept = useHasWriter(body, shown.threadId === threadId);
+  if (!isKept && !isSameData(now, shown)) setShown(now);
+  return isKept ? shown.root : now.root;
 }
 
 function useOverview<Key extends keyof OverviewView>(threadId: string, key: Key): OverviewView[Key] {
