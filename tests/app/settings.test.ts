@@ -219,6 +219,7 @@ test('the chart of usage has each hour and day as the gateway has it, when clock
   await application.useUp(['standard']);
   await person.page.clock.setFixedTime(now);
   await person.moveTo('America/Santiago');
+  for (const page of ['Instructions', 'Plan & Usage']) await person.openSettings(page); // the first reads the settings
   await person.chooseSetting('Interval', 'Daily');
   const month = await stored('day', 'America/Santiago', '2026-09-01T00:00-04:00', '2026-10-01T00:00-03:00');
   expect(month[5]).toBe('100.0');

@@ -58,27 +58,3 @@ test('a change whose push got lost shows as soon as another push comes through',
   await projects.create(person.http, { name: 'Shuttle', devices: [] });
   await expect.poll(() => names().sort()).toEqual(['Shuttle', 'Weaver']);
 });
-
-test('what no push tells of is as on the other device from the next connection on', async () => {
-  const url = await openGateway({ samples: true });
-  const [desk, laptop] = [await openLiveClient(url), await openLiveClient(url)];
-  const account = ({ state }: typeof desk) => {
-    const { user, featureFlags, defaultModelId, globalInstructions, briefing } = state();
-    // Without ids, since the client that wrote a task keeps its own id for it.
-    const tasks = briefing?.todos.map(({ text }) => text);
-    return { user, featureFlags, defaultModelId, globalInstructions, tasks };
-  };
-  const reconnect = async ({ state }: typeof desk) => {
-    state().suspendTransport();
-    state().resumeTransport();
-    await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk))); // the other client may have changes, too
-  };
-  await expect.poll(() => account(laptop)).toMatchObject({ user: {}, tasks: {}, globalInstructions: /./ });
-  const { availableModels, setDefaultModel, setGlobalInstructions, setFeatureFlagOverride, addTodo } = desk.state();
-  await setDefaultModel(availableModels.at(-1)?.modelId ?? null);
-  await setGlobalInstructions('Be brief.');
-  await setFeatureFlagOverride('debug_info', true);
-  await addTodo('Buy bread');
-  expect(account(laptop)).not.toEqual(account(desk));
-  await reconnect(laptop);
-});

@@ -61,7 +61,6 @@ test('a socket that is refused with a valid token comes back, without haste', as
   await expect.poll(isConnected).toBe(true);
   const runtime = currentRuntime();
   const usageCalls = () => calls.filter((call) => call === 'GET /api/usage');
-  await expect.poll(usageCalls).toHaveLength(2); // one at the start, and one for the new connection
   calls.length = 0;
   await fault({ match: '/ws/notifications', closeCode: 4001, times: 3 });
   await new Promise((resolve) => setTimeout(resolve, 1500));

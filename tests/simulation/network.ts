@@ -106,11 +106,12 @@ export class Network {
     const address = this.refusesSockets ? new URL('/nowhere', url).href : url;
     const gatewayEnd = way.createSocket(address, [scheme, this.#asKnown(token)]);
     const path = new URL(url).pathname;
-    const socket = new SimulatedSocket(gatewayEnd, {
+    const link = {
       after: time.after,
       delay: () => this.#delay(),
-      log: (what) => journal.add(this.owner.name, `${path} ${what}`),
-    });
+      log: (what: string) => journal.add(this.owner.name, `${path} ${what}`),
+    };
+    const socket = new SimulatedSocket(gatewayEnd, link, path);
     this.sockets = [...this.sockets.filter(({ isInUse }) => isInUse), socket];
     return socket as unknown as WebSocket;
   };

@@ -83,8 +83,11 @@ export async function play(seed: number, code: WindowCode): Promise<Outcome> {
     page?.network.heal();
   }
   await time.pass(CALM_MS / 2);
-  // A window notices a lost frame only when the next one comes.
+  // A window notices a lost frame only when the next one comes, or with a new connection.
   for (const machine of [desk, noor]) await machine.rename('Box');
+  for (const { page } of machines) {
+    for (const socket of page?.network.sockets ?? []) if (/tasks/.test(socket.path)) socket.closeFromAfar(1006);
+  }
   await time.pass(CALM_MS / 2);
   const robin = await compareWithNewcomer([desk, laptop], code.newcomer);
   const other = await compareWithNewcomer([noor], code.newcomer);

@@ -37,6 +37,7 @@ export class SimulatedSocket {
   constructor(
     private readonly gatewayEnd: GatewayEnd,
     private readonly link: Link,
+    readonly path: string,
   ) {
     this.#toClient = this.#openLane();
     this.#toGateway = this.#openLane();

@@ -70,15 +70,6 @@ test('every switch of the window changes its own setting, and the theme is chose
   expect(app().colorSchemeOverride).toBe('dark');
 });
 
-test('what was changed elsewhere shows once the window has the focus', async () => {
-  let isOn = true;
-  await open('settings', { answer: ({ path }) => (path === '/api/settings' ? { share_usage_data: isOn } : {}) });
-  await expect.element(control('Share usage data')).toBeChecked();
-  isOn = false;
-  dispatchEvent(new Event('focus'));
-  await expect.element(control('Share usage data')).not.toBeChecked();
-});
-
 test('a switch of this machine goes back when the machine refuses', async () => {
   const setKeepRunningInBackground = vi.fn(async () => {}).mockRejectedValueOnce(new Error('The disk is full'));
   const getKeepRunningInBackground = vi.fn(async () => false).mockRejectedValueOnce(new Error('no answer'));

@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../store/app-store';
+import { answers } from '../store/gateway/answers';
 import { openTestWindow } from '../store/test-window';
 import { useIsWorkKnown, useWorkspaceWork } from './use-workspace-work';
 
@@ -16,8 +17,7 @@ function Panel() {
   return `automations ${useIsWorkKnown(THREAD, 'automations')}, timers ${useIsWorkKnown(THREAD, 'timers')}`;
 }
 
-test('an open panel asks for what its workspace has going until it knows, and after each new connection', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+test('an open panel asks for what its workspace has going, and again after an outage or a new connection', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {}); // the expected failures are logged
   let isDown = true;
   const clock = createDrivenClock();
@@ -41,14 +41,13 @@ test('an open panel asks for what its workspace has going until it knows, and af
 
   isDown = false;
   clock.advance(10_000);
-  vi.advanceTimersByTime(10_000);
+  expect(asked()).toEqual([]);
+  answers.noteOutage();
+  answers.tellOfAnswer();
   await expect.element(page.getByText('automations true, timers true')).toBeVisible();
   expect(asked()).toEqual([`/api/triggers?task_id=${idOf(2)}`]);
-  vi.advanceTimersByTime(100_000);
-  expect(asked()).toEqual([]);
 
   clock.advance(10_000);
   setDomain({ pushEpoch: 2 });
   await expect.poll(() => calls.length).toBe(8);
-  vi.useRealTimers();
 });

@@ -1,9 +1,9 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { selectWorkspaceMemberIds } from '@vorn/client-core/threads/thread-selectors';
 import { useEffect, useEffectEvent } from 'react';
+import { useRetryOnReturn } from '../store/gateway/answers';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 
-const RETRY_MS = 10_000;
 /** Separates ids. No id contains it. */
 const SEP = '\0';
 
@@ -25,8 +25,7 @@ const ALL = Object.keys(ASK) as Work[];
 
 /**
  * Fetches the jobs, timers, automations and subagents of the thread's workspace while somebody sees them: at once, when
- * a thread joins the workspace, after each new connection, and again until the gateway has answered. Pushes bring later
- * changes.
+ * a thread joins the workspace, and after each new connection or outage. Pushes bring later changes.
  */
 export function useWorkspaceWork(threadId: string, isSeen: boolean, works: readonly Work[] = ALL) {
   const { getState } = useSessionStore();
@@ -41,11 +40,7 @@ export function useWorkspaceWork(threadId: string, isSeen: boolean, works: reado
   useEffect(() => {
     if (isSeen) ask();
   }, [isSeen, members, pushEpoch]);
-  useEffect(() => {
-    if (!isSeen || isKnown) return;
-    const timer = setInterval(() => ask(), RETRY_MS);
-    return () => clearInterval(timer);
-  }, [isSeen, isKnown]);
+  useRetryOnReturn(isSeen && !isKnown, () => ask());
 }
 
 /**

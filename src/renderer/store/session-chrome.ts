@@ -40,16 +40,11 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     const threadId = threadInView(app());
     if (threadId) void domain().acknowledgeThreadNotifications(threadId);
   };
-  // The gateway sends no news of these when the user changes them elsewhere.
-  const readAccount = () => {
-    void domain().fetchUserSettings();
-    void domain().fetchSession();
-    void domain().fetchCatalog();
-    void domain().fetchBriefing(); // its to-dos, too
-    void domain().fetchUsage();
+  const onFocus = () => {
+    readThreadInView();
+    void domain().fetchUsage(); // no push tells when it grows
   };
-  addEventListener('focus', readThreadInView);
-  addEventListener('focus', readAccount);
+  addEventListener('focus', onFocus);
 
   const stops = [
     events.on('opFailed', ({ op, error, message }) => app().notifyError(op, error, message)),
@@ -101,8 +96,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
         device.isOnline && before.devices.some(({ deviceId, isOnline }) => deviceId === device.deviceId && !isOnline);
       if (devices.some(isBack)) fileStore().retryFailed();
     }),
-    () => removeEventListener('focus', readThreadInView),
-    () => removeEventListener('focus', readAccount),
+    () => removeEventListener('focus', onFocus),
     () => app().forgetCancelledEdits(),
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();

@@ -3,9 +3,9 @@ import type { DurableThreadEvent, ThreadEvent, ThreadFeedConnected } from '@vorn
 import { ChannelSeqTracker } from '../transport/channel-seq-tracker';
 import type { ThreadTranscript } from './thread-transcript';
 
-/** How soon the log is read again while something is missing, and how soon after a feed has fallen silent. */
-const RETRY_MS = { first: 500, longest: 30_000 };
-const QUIET_MS = { first: 10_000, longest: 300_000 };
+/** How soon the log is read again while something is missing. */
+const FIRST_RETRY_MS = 500;
+const LONGEST_RETRY_MS = 30_000;
 /** How often the log is read in vain for an event that the socket has told of. After that, the log is believed. */
 const MAX_VAIN_READS = 3;
 
@@ -14,9 +14,7 @@ const MAX_VAIN_READS = 3;
  *
  * The log is the truth, and the socket only the fastest way to hear of its latest events. Whenever something is
  * missing, as after a connection or when the channel's counter shows that frames were lost, the log is read until
- * nothing is missing. Live events wait meanwhile, so that each is applied once, in order and with its effects. The
- * counter shows a loss only with the next frame, so the log is also read when no frame has come for a while, less and
- * less often as long as it has nothing new.
+ * nothing is missing. Live events wait meanwhile, so that each is applied once, in order and with its effects.
  */
 export class ThreadFeedSession {
   /** Null until the socket has sent the first value of its counter. */
@@ -54,7 +52,6 @@ export class ThreadFeedSession {
     this.waiting = [];
     this.lostSteps = [];
     this.vainReads = 0;
-    if (this.transcript.isLoaded) this.readLater(); // else the first page is on its way already
   }
 
   handleConnected({ head_seq, channel_seq, partial_steps }: ThreadFeedConnected) {
@@ -77,10 +74,6 @@ export class ThreadFeedSession {
     const { news } = this;
     if (news.length === 0) return;
     this.news = [];
-    if (!this.isBehind) {
-      this.vainReads = 0;
-      this.readLater();
-    }
     this.transcript.together(() => {
       for (const event of news) this.take(event);
     });
@@ -103,9 +96,9 @@ export class ThreadFeedSession {
     this.cancelNextRead();
   }
 
-  /** Reads the log to its end, if it can, and comes back to it later. */
+  /** Reads the log to its end, and tries again later as long as something is missing. */
   async read(): Promise<void> {
-    this.readAfter(QUIET_MS.first); // in case no answer comes
+    this.cancelNextRead();
     const { headSeq } = this.transcript;
     let hasMore: boolean | null = null;
     try {
@@ -119,22 +112,16 @@ export class ThreadFeedSession {
     if (hasMore !== null && this.vainReads > MAX_VAIN_READS) this.targetSeq = this.transcript.headSeq;
     if (!this.isBehind) this.settle();
     if (hasNews && (hasMore || this.isBehind)) return this.read();
-    this.readLater();
-  }
-
-  private readLater() {
-    const { first, longest } = this.isBehind ? RETRY_MS : QUIET_MS;
-    this.readAfter(Math.min(first * 2 ** this.vainReads, longest));
-  }
-
-  private readAfter(ms: number) {
+    if (!this.isBehind) return;
     this.cancelNextRead();
-    if (!this.isClosed) this.cancelNextRead = this.clock.after(ms, () => void this.read());
+    const waitMs = Math.min(FIRST_RETRY_MS * 2 ** this.vainReads, LONGEST_RETRY_MS);
+    this.cancelNextRead = this.clock.after(waitMs, () => void this.read());
   }
 
   /** Applies the live events that wait, now that nothing before them is missing. */
   private settle() {
     const { lostSteps, waiting } = this;
+    this.vainReads = 0;
     this.lostSteps = [];
     this.waiting = [];
     this.transcript.dropSteps(lostSteps);

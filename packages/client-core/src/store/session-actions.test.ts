@@ -20,10 +20,10 @@ const nothingNew = {
   standard: { usage_pct: 0 },
 };
 
-const loads = 'tasks projects devices workspaces asks models session settings usage dashboard integrations'.split(' ');
+const loads = 'tasks projects devices workspaces asks models settings usage dashboard integrations'.split(' ');
 
 test.each(loads)(
-  'of all that a connection begins with, %s that could not be had are fetched again, alone',
+  'of all that a session begins with, %s that could not be had are fetched again, alone',
   async (list) => {
     let isAway = true;
     const { store, calls, clock } = createTestStore({
@@ -34,7 +34,8 @@ test.each(loads)(
     });
     const timesFetched = () => calls.filter(({ path }) => path.startsWith(`/api/${list}`)).length;
     store.setState({ notificationConnected: true, featureFlags: { cross_user_asks: true } });
-    await store.getState().reconcile();
+    await store.getState().boot();
+    await clock.advanceAsync(0);
     expect(store.getState().failedLists.size).toBe(1);
     await clock.advanceAsync(15_000);
     expect(timesFetched()).toBe(3);
@@ -45,7 +46,7 @@ test.each(loads)(
     expect(calls).toHaveLength(4 + loads.length - 1);
 
     isAway = true;
-    await store.getState().reconcile();
+    await store.getState().boot();
     store.getState().suspendTransport();
     expect(clock.pending).toBe(0);
   },
@@ -60,7 +61,8 @@ test('lists that failed are fetched at once when the gateway answers again, and 
     },
   });
   store.setState({ featureFlags: { cross_user_asks: true } });
-  await store.getState().reconcile();
+  await store.getState().boot();
+  await clock.advanceAsync(0);
   // A list that goes on failing is not asked for more often because others answer.
   for (let attempt = 0; attempt < 6; attempt++) await store.getState().retryFailedLists();
   calls.length = 0;
@@ -107,16 +109,20 @@ test.each([null, { tasks: 'none' }, { tasks: [{}, {}] }])(
   },
 );
 
-test('what belongs to the threads that are followed is fetched again as well', async () => {
-  const { store, calls } = createTestStore();
-  store.setState({ threadFeedConnected: new Map([['t1', true]]) });
+test('after a lost connection, only those lists are fetched again of which pushes may have been missed', async () => {
+  const { store, calls } = createTestStore({ answer: () => nothingNew });
+  store.setState({ threadFeedConnected: new Map([['t1', true]]), featureFlags: { cross_user_asks: true } });
   await store.getState().reconcile();
-  const ofThread = calls.map(({ path }) => path).filter((path) => path.includes('t1'));
-  expect(ofThread.toSorted()).toEqual([
+  expect(calls.map(({ path }) => path.replace(/\?(?!task_id).*/, '')).toSorted()).toEqual([
+    '/api/asks',
     '/api/automations?task_id=t1',
+    '/api/devices',
     '/api/jobs?task_id=t1',
+    '/api/projects',
+    '/api/tasks',
     '/api/tasks/t1/children',
     '/api/triggers?task_id=t1',
+    '/api/workspaces',
   ]);
 });
 

@@ -15,7 +15,7 @@ export interface SessionActions {
   rearmTransport(): void;
   /** Begins to fetch every list. Resolves once the first screen has its lists, or after a few seconds without them. */
   boot(): Promise<void>;
-  /** Fetches every list again: pushes may have been missed, and some lists get none. */
+  /** Fetches the lists again that pushes keep current: some pushes may have been missed. */
   reconcile(): Promise<void>;
   /** Fetches the lists again whose latest request failed, without waiting for their turn. */
   retryFailedLists(): Promise<void>;
@@ -25,8 +25,11 @@ export interface SessionActions {
 
 /** The lists without which the first screen would show an empty account. */
 const FIRST_LISTS = ['threads', 'projects', 'workspaces'] as const;
-const OTHER_LISTS = ['asks', 'briefing', 'catalog', 'devices', 'models', 'session', 'usage', 'userSettings'] as const;
-type ListName = (typeof FIRST_LISTS | typeof OTHER_LISTS)[number];
+/** Pushes keep these current, like the first ones. */
+const PUSHED_LISTS = ['asks', 'devices'] as const;
+/** Whoever needs these as they are now fetches them again. */
+const OTHER_LISTS = ['briefing', 'catalog', 'models', 'usage', 'userSettings'] as const;
+type ListName = (typeof FIRST_LISTS | typeof PUSHED_LISTS | typeof OTHER_LISTS)[number];
 
 const RETRY_MS = 5000;
 const MAX_RETRY_MS = 300_000;
@@ -46,7 +49,6 @@ export function createSessionActions(
     catalog: () => get().fetchCatalog(),
     devices: shareNextRun(clock, () => get().fetchDevices()),
     models: shareNextRun(clock, () => get().fetchModels()),
-    session: () => get().fetchSession(),
     usage: () => get().fetchUsage(),
     userSettings: () => get().fetchUserSettings(),
   };
@@ -110,13 +112,13 @@ export function createSessionActions(
 
     boot() {
       const isFirstScreenThere = fetchLists(FIRST_LISTS);
-      void fetchLists(OTHER_LISTS);
+      void fetchLists([...PUSHED_LISTS, ...OTHER_LISTS]);
       return untilAnswered(isFirstScreenThere, clock);
     },
 
     reconcile() {
       refreshFollowedThreads();
-      return fetchLists([...FIRST_LISTS, ...OTHER_LISTS]);
+      return fetchLists([...FIRST_LISTS, ...PUSHED_LISTS]);
     },
 
     async retryFailedLists() {

@@ -1,8 +1,4 @@
-import {
-  findThreadById,
-  selectWorkspaceMemberIds,
-  workspaceKeyForThread,
-} from '@vorn/client-core/threads/thread-selectors';
+import { selectWorkspaceMemberIds, workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import { PanelBottomClose, PanelBottomOpen } from 'lucide-react';
 import { memo, useEffect, useRef, useState } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
@@ -158,24 +154,22 @@ function useMemberIds(threadId: string): ReadonlySet<string> {
   return useVornStore(useStableSelector((state) => new Set([...selectWorkspaceMemberIds(state, threadId)].sort())));
 }
 
-/** Keeps the workspace's attachments and links current while somebody sees the overview, since no push reports them. */
+/** Reads the workspace's attachments and links while somebody sees the overview. New links change its record. */
 function useWorkspaceContents(threadId: string, shown: ListName) {
   const { getState } = useSessionStore();
   const isInView = useIsSeen();
   const key = useVornStore((state) => workspaceKeyForThread(state, threadId));
   const updatedAt = useVornStore((state) => state.workspacesById.get(key)?.updatedAt);
-  const pushEpoch = useVornStore((state) => state.pushEpoch);
-  const status = useVornStore((state) => findThreadById(state, threadId)?.status); // a turn may add some
   const isWorkspace = key !== threadId;
   useEffect(() => {
     if (isInView && isWorkspace && !getState().workspacesById.get(key)) void getState().fetchWorkspace(key);
   }, [getState, isInView, isWorkspace, key]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after each of these changes, there may be new ones
+  // biome-ignore lint/correctness/useExhaustiveDependencies: there may be new ones when people look at them
   useEffect(() => {
     if (isInView) void getState().fetchWorkspaceBlobs(key);
-  }, [getState, isInView, key, updatedAt, pushEpoch, status, shown === 'attachments']);
+  }, [getState, isInView, key, shown === 'attachments']);
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each of these changes, there may be new ones
   useEffect(() => {
     if (isInView) void getState().fetchWorkspaceLinks(key);
-  }, [getState, isInView, key, updatedAt, pushEpoch, status, shown === 'links']);
+  }, [getState, isInView, key, updatedAt, shown === 'links']);
 }

@@ -10,8 +10,8 @@ function setUp() {
   const answers = createAnswers(() => renewals.push(clock.now()), clock);
   const returns: number[] = [];
   answers.onReturn(() => returns.push(clock.now()));
-  const call = (status: number | null, error?: unknown, durationMs = 0) =>
-    answers.noteCall({ status, error, durationMs });
+  const call = (status: number | null, error?: unknown, durationMs = 0, path = '/api/tasks') =>
+    answers.noteCall({ url: `https://gateway.test${path}`, status, error, durationMs });
   /** Requests that begin now get no reply in time. */
   const callInVain = (requests = 1) => {
     clock.advance(30_000);
@@ -23,12 +23,13 @@ function setUp() {
 
 test.each([
   ['no reply', null, new TypeError('Failed to fetch'), 1],
+  ['a device out of reach', 503, undefined, 0, '/api/devices/7/fs/fs.list'],
   ['a proxy without its gateway', 502, undefined, 1],
   ['a request that its caller gave up', null, abortError(), 0],
   ['a refusal', 403, undefined, 0],
-])('%s, then an answer', (_name, status, error, expected) => {
+])('%s, then an answer', (_name, status, error, expected, path?: string) => {
   const { clock, returns, call } = setUp();
-  call(status, error);
+  call(status, error, 0, path);
   clock.advance(10_000);
   expect(returns).toHaveLength(0);
   call(200);

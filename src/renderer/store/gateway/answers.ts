@@ -8,6 +8,8 @@ import { createPacedCheck } from './paced-check';
 
 /** What proxies answer while the gateway behind them is out of reach. */
 const OUTAGE_STATUSES: ReadonlySet<number> = new Set([502, 503, 504]);
+/** The gateway answers the same while the device is out of its reach. */
+const DEVICE_OPERATION = /\/api\/devices\/[^/]+\/./;
 /** Gives requests that failed just before the gateway's return the time to show it. */
 const SETTLING_MS = 250;
 /** Limits how long the return is kept quiet on a network that fails again and again. */
@@ -72,11 +74,11 @@ export function createAnswers(renewConnections: () => void, clock: Clock = syste
     /** Call this when the connection is lost. */
     noteOutage,
     /** Call this after each attempt at a request. */
-    noteCall({ status, error, durationMs }: Pick<HttpCallRecord, 'status' | 'error' | 'durationMs'>) {
+    noteCall({ url, status, error, durationMs }: Pick<HttpCallRecord, 'url' | 'status' | 'error' | 'durationMs'>) {
       const now = clock.monotonicNow();
       if (status !== null) repliedAt = now;
       if (status !== null && !OUTAGE_STATUSES.has(status)) hearAnswer();
-      else if (!isAbortError(error)) noteOutage();
+      else if (!isAbortError(error) && !(status !== null && DEVICE_OPERATION.test(url))) noteOutage();
       if (error instanceof NoReplyError && repliedAt < Math.min(openedAt, now - durationMs)) renewal.request();
     },
     /** Calls the listener for each answer to a request, and for each socket that opens. Returns what removes it. */

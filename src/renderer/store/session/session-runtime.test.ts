@@ -62,7 +62,6 @@ test('the first load ends also when nothing can be had', async () => {
     '/api/integrations/catalog',
     '/api/models',
     '/api/projects',
-    '/api/session',
     '/api/settings',
     '/api/tasks',
     '/api/usage',

@@ -24,11 +24,6 @@ export const createOnboardingSlice: AppSlice<OnboardingSlice> = (set) => ({
   setOnboardingFromServer: (completed) =>
     set(({ onboardingByUser, onboardingUserKey: userKey }) => ({
       hasCompletedOnboarding: completed,
-      // This is called whenever the window gets the focus. A new record without a change would have all saved fields
-      // written again.
-      ...(userKey !== null &&
-        onboardingByUser[userKey] !== completed && {
-          onboardingByUser: { ...onboardingByUser, [userKey]: completed },
-        }),
+      ...(userKey !== null && { onboardingByUser: { ...onboardingByUser, [userKey]: completed } }),
     })),
 });

@@ -57,9 +57,6 @@ test('who has seen the introduction is remembered for each user', () => {
   app().initOnboarding('ada');
   expect(app().hasCompletedOnboarding).toBeNull();
   app().setOnboardingFromServer(true);
-  const { onboardingByUser } = app();
-  app().setOnboardingFromServer(true);
-  expect(app().onboardingByUser).toBe(onboardingByUser);
   app().initOnboarding('grace');
   expect(app().hasCompletedOnboarding).toBeNull();
   app().initOnboarding('ada');
