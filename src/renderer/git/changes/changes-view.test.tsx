@@ -310,18 +310,11 @@ test.each([
   await expect.poll(() => bodyOf('a')).toMatch(text === BINARY ? 'Binary file' : 'patch of a');
 });
 
-test('the file under the pointer stays there while others come and go, and a long diff closes under it', async () => {
+test('a long diff closes under the pointer', async () => {
   const disk = Object.fromEntries(Array.from({ length: 20 }, (_, index) => [`file ${index + 10}`, 'x\n'.repeat(100)]));
-  const { repository, refresh } = await showChanges({ disk });
+  await showChanges({ disk });
   const topOf = (path: string) => Math.round(row(path).element().getBoundingClientRect().top);
   await row('file 15').click();
-  const { scrollTop } = await vi.waitUntil(() => document.querySelector('[data-testid=scroller]'));
-  const before = topOf('file 15');
-  repository.disk['a new file'] = '1';
-  await refresh();
-  await expect.element(row('a new file')).toBeInTheDocument();
-  expect([scrollTop, topOf('file 15')]).toEqual([0, before]);
-
   await expect.poll(() => bodyOf('file 15')).toContain('x');
   await userEvent.wheel(page.getByTestId('scroller'), { delta: { y: 900 } });
   await expect.poll(() => topOf('file 15')).toBe(0);

@@ -11,7 +11,6 @@ import { CenterNote, UNREADABLE } from '../unreadable-repository';
 import { useGitChangesRefresh } from '../use-git-changes-refresh';
 import { FileDiffBody } from './file-diff-body';
 import { openFileKey, type ShownFile, useShownFiles } from './shown-files';
-import { StillFiles } from './still-files';
 
 interface GitChangesViewProps {
   target: GitTarget;
@@ -34,10 +33,10 @@ export function GitChangesView({ target: { deviceId, workdir } }: GitChangesView
   // Unsaved edits stay on show, whatever has become of the repository.
   if (!shown?.files.length) return <CenterNote>{note ?? 'Working tree clean.'}</CenterNote>;
   return (
-    <StillFiles>
+    <>
       <ChangedFiles files={shown.files} draw={draw} />
       {note && <BodyNote>{note}</BodyNote>}
-    </StillFiles>
+    </>
   );
 }
 
