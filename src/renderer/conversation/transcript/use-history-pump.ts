@@ -38,7 +38,7 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
     isAsked.current = false;
   };
 
-  const evaluate = useEffectEvent(async () => {
+  const evaluate = async () => {
     const box = scroller.current;
     // Returns before the box is measured, which would lay out the page.
     if (!isActive || !hasMore || isPending || isLoading) return;
@@ -57,9 +57,10 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
     if (!hasCome) return;
     isAsked.current = false;
     setPageCount((count) => count + 1);
-  });
+  };
+  const onChange = useEffectEvent(evaluate);
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each of these changes, a page may be due
-  useEffect(() => void evaluate(), [isActive, rowCount, isPending, hasMore, isLoading, pageCount]);
+  useEffect(() => void onChange(), [isActive, rowCount, isPending, hasMore, isLoading, pageCount]);
 
   const isCut = hasFailed && hasMore;
   useRetryOnReturn(isCut, () => {
