@@ -21,7 +21,8 @@ const LONGEST_DOUBT_MS = 4000;
 /**
  * Takes what the user writes to the gateway: each thing once, and in its order. A request without an answer may have
  * arrived all the same. So each waits here until it is known to be there, refused, or known not to be there, however
- * long that takes. Only then does the next one of its line leave.
+ * long that takes. Only then does the next one of its line leave. What the gateway says it has failed to take comes
+ * back sooner.
  */
 export function createDelivery(clock: Clock) {
   const ending = new AbortController();
