@@ -53,7 +53,6 @@ export class Machine {
     const headers = { authorization: `Bearer ${this.#token}` };
     const answer = await this.world.way.fetch(this.world.url + path, { method, headers, body: JSON.stringify(body) });
     const text = await answer.text();
-    if (!answer.ok) throw new Error(text);
     return text ? JSON.parse(text) : null;
   }
 

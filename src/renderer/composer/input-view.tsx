@@ -3,7 +3,7 @@ import { isGoalLive } from '@vorn/gateway-api/goals';
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
 import { useStore } from '../store/app-store';
 import { cancelEditingQueued } from '../store/composer/queued-edits';
-import { type ComposerPlace, dropSuspect, sendSuspect, sendWritten } from '../store/composer/send-message';
+import { type ComposerPlace, keepSuspect, messageIn, sendWritten } from '../store/composer/sent-messages';
 import { useVornStore } from '../store/session/session-scope';
 import type { SessionState } from '../store/session/session-state';
 import { AttachmentsRow } from './attachments/attachments-row';
@@ -54,7 +54,7 @@ export function InputView({
   useTypingCapture(editor, place, { isActive, onReveal });
   const greeting = usePlaceholder(animatePlaceholder);
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
-  const isSuspect = useStore(({ suspectBySlot }) => slot in suspectBySlot);
+  const isSuspect = useStore((state) => messageIn(state, slot, 'suspect') !== undefined);
   const intake = useAttachmentIntake(slot, { onAttached: focus });
   const dictation = useComposerDictation(slot, { enabled: isActive, focus });
 
@@ -62,13 +62,12 @@ export function InputView({
   const canBeginGoal = useVornStore((state) => threadId !== null && selectCanBeginGoal(state, threadId));
   const isForGoal = isGoalArmed && canBeginGoal && !isEditingQueued;
   /** Goal mode ends when its objective is sent, and comes back if sending fails. Attachments alone are no objective. */
-  const sendForGoal = async (text: string, send: () => Promise<boolean>) => {
-    const endsGoalMode = isForGoal && /\S/.test(text);
+  const send = async (isConfirmed = false) => {
+    const endsGoalMode = isForGoal && /\S/.test(useStore.getState().inputDraft(slot));
     if (endsGoalMode) setIsGoalArmed(false);
-    if (!(await send()) && endsGoalMode) setIsGoalArmed(true);
+    const isSent = await sendWritten(place, { asGoal: isForGoal, isConfirmed });
+    if (!isSent && endsGoalMode) setIsGoalArmed(true);
   };
-  const send = () =>
-    void sendForGoal(useStore.getState().inputDraft(slot), () => sendWritten(place, { asGoal: isForGoal }));
 
   const leaveGoalMode = () => {
     setIsGoalArmed(false);
@@ -80,7 +79,7 @@ export function InputView({
     if (event.defaultPrevented || promptId !== undefined) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
-      if (!event.repeat) send(); // a held Enter would steer the message that it has just queued
+      if (!event.repeat) void send(); // a held Enter would steer the message that it has just queued
     } else if (event.key === 'Escape' && isEditingQueued && threadId !== null) {
       event.preventDefault();
       void cancelEditingQueued(threadId, slot);
@@ -130,7 +129,7 @@ export function InputView({
             }}
             onGoal={canBeginGoal ? () => setIsGoalArmed(true) : undefined}
             onSend={() => {
-              send();
+              void send();
               focus();
             }}
             isAgentWaiting={promptId !== undefined}
@@ -143,11 +142,11 @@ export function InputView({
       {isActive && isSuspect && (
         <SecretWarningModal
           onConfirm={() => {
-            void sendForGoal(useStore.getState().suspectBySlot[slot]?.text ?? '', () => sendSuspect(place));
+            void send(true);
             focus();
           }}
           onCancel={() => {
-            dropSuspect(slot);
+            keepSuspect(slot);
             focus();
           }}
         />

@@ -6,7 +6,7 @@ import { SendButton } from '../components/ui/controls/send-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { Dropdown } from '../components/ui/menus/dropdown';
 import { MenuRow } from '../components/ui/menus/menu-rows';
-import { selectCanSend } from '../store/composer/send-message';
+import { selectCanSend } from '../store/composer/sent-messages';
 import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { DictationPill } from './dictation/dictation-pill';

@@ -501,8 +501,8 @@ test.each<[string, () => unknown]>([
   [
     'the question whether a secret may leave',
     () => {
-      const suspect = { text: 'token', files: [], editId: null, asGoal: false, order: 0 };
-      useStore.setState({ suspectBySlot: { [slot]: suspect } });
+      const suspect = { id: 'suspect', threadId: thread, slot, text: 'token', files: [], state: 'suspect' as const };
+      useStore.setState({ sentMessages: [suspect] });
     },
   ],
   ['the menu of models', () => page.getByRole('button', { name: /^Model: / }).click()],

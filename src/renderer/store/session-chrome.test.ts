@@ -93,17 +93,14 @@ test('answers that were begun, or refused, when the sign-in ran out are there in
   expect(app().inputDrafts).toEqual({});
 });
 
-test('an answer from before the sign-in ran out does not also wait behind the edit of a queued message', () => {
+test('an answer from before the sign-in ran out leaves the edit of a queued message as it was', () => {
   const { app, domain } = openSession();
   const threadId = idOf(1);
-  const edit = { id: 'queued', text: 'Go', fileIds: [], isLocked: true };
-  app().beginQueuedEdit(threadId, edit, { text: 'Go', files: [] });
+  app().beginQueuedEdit(threadId, { id: 'queued', text: 'Go', fileIds: [] }, { text: 'Go', files: [] });
   domain.getState().surfaceAskUserPrompt(threadId, question('p1'));
   domain.getState().draftPromptAnswer(threadId, 'Because');
   endSession();
-  expect(Object.values(app().heldMessagesBySlot)).toMatchObject([[{ text: 'Because' }]]);
   startSession().store.getState().surfaceAskUserPrompt(threadId, question('p1'));
-  expect(Object.values(app().heldMessagesBySlot)).toEqual([[]]);
   expect(Object.values(app().inputDrafts)).toEqual(['Go']);
 });
 

@@ -2,9 +2,8 @@ import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
-import { takeOutArrived } from './composer/arrived-messages';
-import { carryAnswersOver } from './composer/begun-answers';
-import { withLeftOverAnswer, withoutLeftOverAnswer } from './composer/failed-sends';
+import { carryAnswersOver, withLeftOverAnswer, withoutLeftOverAnswer } from './composer/begun-answers';
+import { takeOutArrived } from './composer/sent-messages';
 import { fileStore } from './files/file-store';
 import { answers } from './gateway/answers';
 import { subscribeToPowerResume } from './gateway/online';
@@ -97,7 +96,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (devices.some(isBack)) fileStore().retryFailed();
     }),
     () => removeEventListener('focus', onFocus),
-    () => app().forgetCancelledEdits(),
+    () => setApp({ releasedEdits: [] }), // the next session finds those that stay locked
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();
     }),

@@ -2,6 +2,7 @@ import { ErrorCode, HttpError, isErrorCode, isTransientHttpError, statusOf } fro
 import { useState } from 'react';
 import { isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
+import { composerAtHand } from '../../store/composer/written';
 import { holdWindowFor } from '../../store/leaving/awaited-saves';
 import { currentRuntime } from '../../store/session/running-session';
 import { createSessionTransport } from '../../store/session/session-transport';
@@ -20,7 +21,6 @@ interface DictationOptions {
  * the composer has gone meanwhile. Failures show as toasts.
  */
 export function useComposerDictation(slot: string, { enabled, focus }: DictationOptions) {
-  const startedBefore = useStore(({ startedFromSlot }) => startedFromSlot[slot]);
   const [isSameUser] = useState(() => rememberUser(useStore.getState));
   return useHoldToDictate({
     enabled,
@@ -33,10 +33,8 @@ export function useComposerDictation(slot: string, { enabled, focus }: Dictation
     },
     onTranscript(text) {
       if (!isSameUser()) return;
-      const { inputDraft, setInputDraft, startedFromSlot } = useStore.getState();
-      // A message that was sent since the user spoke may have started a thread, where they go on writing.
-      const started = startedFromSlot[slot];
-      const place = started === undefined || started === startedBefore ? slot : started;
+      const { inputDraft, setInputDraft } = useStore.getState();
+      const place = composerAtHand(useStore.getState(), slot);
       setInputDraft(place, joinWords(inputDraft(place), text));
       if (!isWriting()) focus(); // who is writing elsewhere stays there
     },

@@ -1,7 +1,7 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { useStore } from '../../store/app-store';
-import { textOfParts } from '../../store/composer/written';
+import { messageIn } from '../../store/composer/sent-messages';
 
 /**
  * Keeps a text area and its composer's draft the same. The draft also changes elsewhere: a message that could not be
@@ -20,8 +20,7 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
     const draft = inputDraft(slot);
     // An input method loses its place when the text changes while it composes.
     if (draft === known || isComposing) return;
-    const isBack =
-      known === (returned ?? '') && draft === textOfParts(useStore.getState().failedMessagesBySlot[slot] ?? []);
+    const isBack = known === '' && draft.startsWith(messageIn(useStore.getState(), slot, 'back')?.text || '\n');
     returned = isBack && box === document.activeElement ? draft : null;
     // An answer whose question has gone follows the text of a composer that had no focus. Its writer goes on there.
     const isContinued = box !== document.activeElement && known !== '' && draft.startsWith(known);

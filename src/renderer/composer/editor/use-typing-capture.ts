@@ -2,7 +2,7 @@ import type { RefObject } from 'react';
 import { isControlFocused, isNothingFocused } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
-import { type ComposerPlace, steerTopQueuedMessage } from '../../store/composer/send-message';
+import { type ComposerPlace, steerTopQueuedMessage } from '../../store/composer/sent-messages';
 import { focusComposerAtEnd } from './use-editor-focus';
 
 interface TypingCaptureOptions {

@@ -1,9 +1,10 @@
 import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
 import type { SessionState, SessionStore } from '../session/session-state';
 import { rememberUser } from '../sign-in/same-user';
-import { withLeftOverAnswer, withoutLeftOverAnswer } from './failed-sends';
+import { composerWith, writtenIn } from './written';
 
 /**
  * Answers that are not sent when the session ends stand in their threads' composers, until the same user's next session
@@ -52,4 +53,18 @@ export function carryAnswersOver(session: SessionStore, { getState, setState }: 
       if (isSameUser()) keep(threadId);
     });
   };
+}
+
+/** Returns the thread's composer with an answer whose question is gone, after its present content. */
+export function withLeftOverAnswer(state: AppState, threadId: string, text: string): Partial<AppState> {
+  const key = makeComposerKey('thread', null, threadId);
+  return composerWith(state, key, [writtenIn(state, key), { text, files: [] }]);
+}
+
+/** Returns the composer without such an answer, once its question is back. An answer that was changed since stays. */
+export function withoutLeftOverAnswer(state: AppState, threadId: string, answer: string): Partial<AppState> {
+  const key = makeComposerKey('thread', null, threadId);
+  const { text, files } = writtenIn(state, key);
+  if (text !== answer && !text.endsWith(`\n\n${answer}`)) return {};
+  return composerWith(state, key, [{ text: text.slice(0, -answer.length).replace(/\n\n$/, ''), files }]);
 }

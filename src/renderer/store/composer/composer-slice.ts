@@ -2,14 +2,7 @@ import { areSame } from '@vorn/client-core/store/are-same';
 import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
 import type { AttachedImage, ComposerFile, ImageUploadUpdate } from './composer-file';
-import { type FailedMessage, withFailedMessages } from './failed-sends';
-
-/** A message in which a scan has found a secret. */
-interface SuspectMessage extends FailedMessage {
-  asGoal: boolean;
-  /** The id of the queued message that it should have changed. */
-  editId: string | null;
-}
+import type { SentMessage } from './sent-messages';
 
 type BySlot<Value> = Readonly<Record<string, Value>>;
 
@@ -17,14 +10,8 @@ type BySlot<Value> = Readonly<Record<string, Value>>;
 export interface ComposerSlice {
   inputDrafts: BySlot<string>;
   attachedFilesBySlot: BySlot<readonly ComposerFile[]>;
-  /** Messages that came back into the composer because they could not be sent, oldest first. */
-  failedMessagesBySlot: BySlot<readonly FailedMessage[]>;
-  /** Messages that come back once the queued message that is being edited there has left. */
-  heldMessagesBySlot: BySlot<readonly FailedMessage[]>;
-  /** Messages that may hold a secret. They are back in the composer until the user decides. */
-  suspectBySlot: BySlot<SuspectMessage>;
-  /** The composer of the thread that was last started from each. */
-  startedFromSlot: BySlot<string>;
+  /** What was sent from them, until the gateway has it, in that order. */
+  sentMessages: readonly SentMessage[];
   /** The composer in view takes the focus whenever this number grows. */
   chatComposerFocusGeneration: number;
 
@@ -35,7 +22,6 @@ export interface ComposerSlice {
   addTextAttachment(key: string, text: string): void;
   removeAttachedFile(key: string, fileId: string): void;
   setImageUploadStatus(key: string, fileId: string, update: ImageUploadUpdate): void;
-  putBackHeldMessages(key: string): void;
   requestChatComposerFocus(): void;
 }
 
@@ -44,10 +30,7 @@ export const EMPTY_FILES: readonly ComposerFile[] = Object.freeze([]);
 export const composerSessionDefaults = () => ({
   inputDrafts: {},
   attachedFilesBySlot: {},
-  failedMessagesBySlot: {},
-  heldMessagesBySlot: {},
-  suspectBySlot: {},
-  startedFromSlot: {},
+  sentMessages: [],
 });
 
 export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
@@ -78,12 +61,6 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
       patchFiles(key, (files) =>
         files.map((file) => (file.id === fileId && file.kind === 'image' ? withUploadUpdate(file, update) : file)),
       ),
-    putBackHeldMessages: (key) =>
-      set((state) => {
-        const heldMessagesBySlot = withoutKey(state.heldMessagesBySlot, key);
-        const messages = state.heldMessagesBySlot[key] ?? [];
-        return { heldMessagesBySlot, ...withFailedMessages({ ...state, heldMessagesBySlot }, key, messages) };
-      }),
     requestChatComposerFocus: () =>
       set(({ chatComposerFocusGeneration }) => ({ chatComposerFocusGeneration: chatComposerFocusGeneration + 1 })),
   };

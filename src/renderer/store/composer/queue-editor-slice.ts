@@ -3,26 +3,17 @@ import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import type { ComposerFile } from './composer-file';
-import { composerWith, type Written, writtenIn } from './written';
+import { composerWith, type Written } from './written';
 
 /** A queued message that is being edited in its thread's composer. */
 export interface QueuedEdit {
   id: string;
   /** As it was when editing began. */
   text: string;
-  /** The attachments that came from the message, in order. Null when the gateway may have others by now. */
-  fileIds: readonly string[] | null;
+  /** The attachments that came from the message, in order. */
+  fileIds: readonly string[];
   /** Whether the gateway has locked the message for this edit. If it is unlocked later, another window has done that. */
   isLocked?: boolean;
-}
-
-/** An edit that has left the composer, until the gateway has it. */
-export interface LeavingEdit extends QueuedEdit {
-  threadId: string;
-  /** The new content of the message. Null when the edit was cancelled. */
-  written: Written | null;
-  /** Whether the edit could not be saved. It then comes back once the composer is free. */
-  hasFailed: boolean;
 }
 
 export interface QueuedEditLoss {
@@ -32,33 +23,28 @@ export interface QueuedEditLoss {
 
 export interface QueueEditorSlice {
   editByThread: Readonly<Record<string, QueuedEdit>>;
-  /** By message id. */
-  leavingEdits: Readonly<Record<string, LeavingEdit>>;
+  /** Messages whose editing has ended without a change, until the gateway has unlocked them. */
+  releasedEdits: readonly string[];
   /** Edits whose message is gone, until the user has been told. */
   lostEditByThread: Readonly<Record<string, QueuedEditLoss>>;
   editingQueuedId(threadId: string): string | null;
   lostQueuedEdit(threadId: string): QueuedEditLoss | null;
   /** Replaces the content of the composer with `written`. */
   beginQueuedEdit(threadId: string, edit: QueuedEdit, written: Written): void;
-  /** Empties the composer. Pass the returned edit to `settleQueuedEdit` once the gateway has answered. */
-  endQueuedEdit(threadId: string, isToBeSaved: boolean): LeavingEdit | null;
-  /** Does nothing when the message is being edited anew. */
-  settleQueuedEdit(edit: LeavingEdit, isDone: boolean): void;
-  /** Called at the end of a session, which may leave their messages locked. The next session then finds these abandoned. */
-  forgetCancelledEdits(): void;
-  /** Ends the edit of a message that is gone or locked by others. */
+  /** Empties the composer. Call `forgetReleasedEdit` with the returned id once the message is unlocked. */
+  endQueuedEdit(threadId: string): string | null;
+  forgetReleasedEdit(id: string): void;
+  /** Ends the edit of a message that is gone or locked by others, unless it is just being saved. */
   releaseQueuedRow(threadId: string, id: string, reason: QueuedEditLoss['reason']): void;
   ackQueuedEditLoss(threadId: string): void;
 }
 
 /** Whether this window edits the message, or has yet to hand it back to the gateway. */
-export function hasInHand({ editByThread, leavingEdits }: AppState, threadId: string, messageId: string): boolean {
-  return editByThread[threadId]?.id === messageId || messageId in leavingEdits;
-}
+export const hasInHand = ({ editByThread, releasedEdits }: AppState, threadId: string, messageId: string): boolean =>
+  editByThread[threadId]?.id === messageId || releasedEdits.includes(messageId);
 
 /** Whether these are still the attachments that came from the message. */
 export const hasItsFiles = ({ fileIds }: QueuedEdit, files: readonly ComposerFile[]) =>
-  fileIds !== null &&
   areSame(
     files.map(({ id }) => id),
     fileIds,
@@ -68,7 +54,7 @@ export const hasItsFiles = ({ fileIds }: QueuedEdit, files: readonly ComposerFil
 export const isUntouched = (edit: QueuedEdit, { text, files }: Written) =>
   text === edit.text && hasItsFiles(edit, files);
 
-export const queueEditorSessionDefaults = () => ({ editByThread: {}, leavingEdits: {}, lostEditByThread: {} });
+export const queueEditorSessionDefaults = () => ({ editByThread: {}, releasedEdits: [], lostEditByThread: {} });
 
 const composerOf = (threadId: string) => makeComposerKey('thread', null, threadId);
 
@@ -80,36 +66,27 @@ export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => 
     set((state) => ({
       ...composerWith(state, composerOf(threadId), [written]),
       editByThread: { ...state.editByThread, [threadId]: edit },
-      leavingEdits: withoutKey(state.leavingEdits, edit.id),
+      releasedEdits: state.releasedEdits.filter((id) => id !== edit.id),
       lostEditByThread: withoutKey(state.lostEditByThread, threadId),
     })),
-  endQueuedEdit(threadId, isToBeSaved) {
+  endQueuedEdit(threadId) {
     const edit = get().editByThread[threadId];
     if (!edit) return null;
-    const slot = composerOf(threadId);
-    const written = isToBeSaved ? writtenIn(get(), slot) : null;
-    const leaving = { ...edit, threadId, written, hasFailed: false };
     set((state) => ({
-      ...composerWith(state, slot, []),
+      ...composerWith(state, composerOf(threadId), []),
       editByThread: withoutKey(state.editByThread, threadId),
-      leavingEdits: { ...state.leavingEdits, [edit.id]: leaving },
+      releasedEdits: [...state.releasedEdits, edit.id],
     }));
-    return leaving;
+    return edit.id;
   },
-  settleQueuedEdit: (edit, isDone) =>
-    set((state) => {
-      if (state.leavingEdits[edit.id] !== edit) return state;
-      const others = withoutKey(state.leavingEdits, edit.id);
-      return { leavingEdits: isDone ? others : { ...others, [edit.id]: { ...edit, hasFailed: true } } };
-    }),
-  forgetCancelledEdits: () =>
-    set(({ leavingEdits }) => ({
-      leavingEdits: Object.fromEntries(Object.entries(leavingEdits).filter(([, { written }]) => written !== null)),
-    })),
+  forgetReleasedEdit: (id) =>
+    set(({ releasedEdits }) => ({ releasedEdits: releasedEdits.filter((other) => other !== id) })),
   releaseQueuedRow: (threadId, id, reason) =>
     set((state) => {
       const edit = state.editByThread[threadId];
-      if (edit?.id !== id) return state;
+      // The agent may take a message in the moment in which it is saved.
+      const isBeingSaved = state.sentMessages.some((one) => one.threadId === threadId && one.state === 'checked');
+      if (edit?.id !== id || isBeingSaved) return state;
       return {
         editByThread: withoutKey(state.editByThread, threadId),
         lostEditByThread: { ...state.lostEditByThread, [threadId]: { edit, reason } },

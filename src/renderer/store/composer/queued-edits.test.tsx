@@ -8,7 +8,7 @@ import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';
 import { cancelEditingQueued, removeQueued, startEditingQueued, useQueuedEdits } from './queued-edits';
 import { containsSecret } from './secrets/contains-secret';
-import { sendSuspect, sendWritten } from './send-message';
+import { sendWritten } from './sent-messages';
 
 vi.mock('./secrets/contains-secret', () => ({ containsSecret: vi.fn(async () => false) }));
 
@@ -81,13 +81,13 @@ const aMoment = () => new Promise((passed) => setTimeout(passed, 300));
 
 test('a message that the agent takes as it is saved is not offered again', async () => {
   const saved = awaitedAnswer();
-  const { app, domain, edit, write, composer } = await openQueue({
+  const { app, domain, edit, write, composer, changes } = await openQueue({
     answer: ({ body }) => ((body as { prompt?: string }).prompt ? saved.promise : undefined),
   });
   await edit();
   write('Go now');
   const isSaved = sendWritten({ slot, threadId });
-  expect(composer()).toEqual([null, '']);
+  await expect.poll(changes).toHaveLength(2);
   domain().pruneQueuedOnPromotion(threadId, row.id);
   saved.resolve({ ...row, ...later, text: 'Go now' });
   await isSaved;
@@ -96,30 +96,21 @@ test('a message that the agent takes as it is saved is not offered again', async
   expect(app().toasts).toEqual([]);
 });
 
-test('an edit that could not be saved comes back once the composer is free and the queue known', async () => {
-  const { domain, setDomain, edit, write, composer } = await openQueue({
+test('an edit that could not be saved stays, and is a new message once the queued one is gone', async () => {
+  const { app, domain, edit, write, composer } = await openQueue({
     answer({ body }) {
       if ((body as { prompt?: string }).prompt) throw refusal(403);
     },
   });
   await edit();
   write('Go now');
+  expect(await sendWritten({ slot, threadId })).toBe(false);
+  expect(composer()).toEqual([row.id, 'Go now']);
   const isSaved = sendWritten({ slot, threadId });
-  write('Something new');
-  await isSaved;
-  await aMoment();
-  expect(composer()).toEqual([null, 'Something new']);
-  setDomain({ serverQueueByThread: new Map() }); // as when the user has signed in again
-  write('');
-  await aMoment();
-  expect(composer()).toEqual([null, '']);
-  domain().bootstrapQueue(threadId, [row]);
-  await expect.poll(composer).toEqual([row.id, 'Go now']);
-
-  // If the queued message is gone meanwhile, the text is sent as a new one.
-  await sendWritten({ slot, threadId });
   domain().ingestQueuedRemoval(threadId, row.id);
+  await isSaved;
   await expect.poll(composer).toEqual([null, 'Go now']);
+  await expect.poll(() => app().toasts.at(-1)?.title).toBe('The message you were editing was removed');
 });
 
 test('a message that the user removes takes its unsaved edit along', async () => {
@@ -130,11 +121,8 @@ test('a message that the user removes takes its unsaved edit along', async () =>
   });
   await edit();
   write('Go now');
-  const isSaved = sendWritten({ slot, threadId });
-  write('Something new');
-  await isSaved;
+  await sendWritten({ slot, threadId });
   await removeQueued(threadId, slot, row.id);
-  write('');
   await aMoment();
   expect(composer()).toEqual([null, '']);
   expect(app().lostQueuedEdit(threadId)).toBeNull();
@@ -258,30 +246,11 @@ test('an edit with a secret is saved on the word of a user who has written on', 
   await edit();
   write('my key');
   const isSaved = sendWritten({ slot, threadId });
-  write('S');
+  write('my keyS');
   expect(await isSaved).toBe(false);
-  expect(await sendSuspect({ slot, threadId })).toBe(true);
+  expect(await sendWritten({ slot, threadId }, { isConfirmed: true })).toBe(true);
   expect(changes().at(-1)).toEqual({ prompt: 'my key', lock: false });
   expect(composer()).toEqual([null, 'S']);
-});
-
-test('a file that was added in a save under way can still be taken away', async () => {
-  const saved = awaitedAnswer();
-  const { app, edit, write, changes } = await openQueue({
-    answer: ({ body }) => (Object(body).prompt === 'With notes' ? saved.promise : undefined),
-  });
-  await edit();
-  write('With notes');
-  app().addTextAttachment(slot, 'Long notes');
-  const isSaved = sendWritten({ slot, threadId });
-  await expect.poll(changes).toContainEqual(expect.objectContaining({ prompt: 'With notes' }));
-  const isBegun = edit();
-  await expect.poll(() => app().attachedFiles(slot)).toHaveLength(1);
-  saved.resolve({ ...row, ...later, text: 'With notes' });
-  await Promise.all([isSaved, isBegun]);
-  for (const { id } of app().attachedFiles(slot)) app().removeAttachedFile(slot, id);
-  await sendWritten({ slot, threadId });
-  expect(changes().at(-1)).toMatchObject({ prompt: 'With notes', files: [] });
 });
 
 test.each([true, false])('unsent text leaves before a queued message is taken up (refused: %s)', async (isRefused) => {
@@ -332,23 +301,6 @@ test.each([true, false])(
     expect(app().toasts).toEqual([]);
   },
 );
-
-test('an edit that is taken up again while it is being saved keeps its text, should the save fail', async () => {
-  const saved = awaitedAnswer();
-  const { edit, write, composer, changes } = await openQueue({
-    answer: ({ body }) => ((Object(body) as { prompt?: string }).prompt ? saved.promise : undefined),
-  });
-  await edit();
-  write('Go now');
-  const isSaved = sendWritten({ slot, threadId });
-  await expect.poll(changes).toContainEqual(expect.objectContaining({ prompt: 'Go now' }));
-  const isBegun = edit();
-  await expect.poll(composer).toEqual([row.id, 'Go now']);
-  saved.reject(refusal(403));
-  expect(await isSaved).toBe(false);
-  await isBegun;
-  expect(composer()).toEqual([row.id, 'Go now']);
-});
 
 test.each([
   ['Stop', ''],

@@ -1,4 +1,3 @@
-import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { sleep } from '@vorn/gateway-api/clock';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
@@ -7,12 +6,11 @@ import { useStore } from '../app-store';
 import { vornStore } from '../session/running-session';
 import { storeView, useStoreView } from '../store-view';
 import { releaseFiles } from './attached-files';
-import type { ComposerFile } from './composer-file';
 import { takeInHand } from './message-in-hand';
-import { hasInHand, hasItsFiles, isUntouched, type LeavingEdit, type QueuedEditLoss } from './queue-editor-slice';
+import { hasInHand, isUntouched, type QueuedEditLoss } from './queue-editor-slice';
 import { fetchPreviews, filesFromQueued } from './queued-files';
-import { selectCanSend, sendWritten } from './send-message';
-import { composerWith, writtenIn } from './written';
+import { messageIn, selectCanSend, sendWritten, withWaiting } from './sent-messages';
+import { composerWith, hasContent, writtenIn } from './written';
 
 const LOST_EDIT_TITLE: Record<QueuedEditLoss['reason'], string> = {
   removed: 'The message you were editing was removed',
@@ -35,10 +33,8 @@ export async function startEditingQueued(threadId: string, slot: string, { id }:
   const row = findQueued(threadId, id);
   if (!row) return refuse();
   const begin = () => {
-    const unsaved = useStore.getState().leavingEdits[id];
     if (!isComposerFree(threadId, slot)) return; // the user writes something else by now
-    if (unsaved?.written) bringBack(slot, unsaved);
-    else showEdit(threadId, slot, row);
+    showEdit(threadId, slot, row);
     useStore.getState().requestChatComposerFocus();
   };
   if (hasInHand(useStore.getState(), threadId, id)) begin();
@@ -50,11 +46,7 @@ export async function startEditingQueued(threadId: string, slot: string, { id }:
   const { editByThread, beginQueuedEdit, releaseQueuedRow } = useStore.getState();
   if (editByThread[threadId] !== edit) return;
   if (!isLocked) return releaseQueuedRow(threadId, id, 'lock-refused');
-  const locked = findQueued(threadId, id);
-  // Somebody else may have changed it just before.
-  const isChanged = locked && contentOf(locked) !== contentOf(row);
-  if (isChanged && isUntouched(edit, writtenIn(useStore.getState(), slot))) showEdit(threadId, slot, locked, true);
-  else beginQueuedEdit(threadId, { ...edit, isLocked }, writtenIn(useStore.getState(), slot));
+  beginQueuedEdit(threadId, { ...edit, isLocked }, writtenIn(useStore.getState(), slot));
 }
 
 /** Sends what is in the composer, or ends an edit without changes. Returns whether the composer is free then. */
@@ -62,17 +54,13 @@ async function emptyComposer(threadId: string, slot: string): Promise<boolean> {
   const state = useStore.getState();
   const edit = state.editByThread[threadId];
   const written = writtenIn(state, slot);
-  const isBlank = !written.text.trim() && written.files.length === 0;
-  if (edit && (isBlank || isUntouched(edit, written))) void cancelEditingQueued(threadId, slot);
-  else if (!isBlank) {
+  if (edit && (!hasContent(written) || isUntouched(edit, written))) void cancelEditingQueued(threadId, slot);
+  else if (hasContent(written)) {
     if (!selectCanSend(slot)(storeView())) refuse("What you have written can't be sent yet.");
     if (!(await sendWritten({ slot, threadId }))) return false;
   }
   return isComposerFree(threadId, slot);
 }
-
-const contentOf = (row: QueuedMessageInfo) =>
-  JSON.stringify([row.text, ...filesFromQueued(row).map((file) => ({ ...file, id: '' }))]);
 
 function showEdit(threadId: string, slot: string, row: QueuedMessageInfo, isLocked = false) {
   const { id, text } = row;
@@ -84,37 +72,35 @@ function showEdit(threadId: string, slot: string, row: QueuedMessageInfo, isLock
 
 /** Empties the composer, and leaves the message as it was. */
 export async function cancelEditingQueued(threadId: string, slot: string) {
-  const edit = dropEdit(threadId, slot);
-  if (!edit) return;
-  await vornStore().getState().unlockQueuedMessage(threadId, edit.id);
-  useStore.getState().settleQueuedEdit(edit, true);
+  const id = dropEdit(threadId, slot);
+  if (id === null) return;
+  await vornStore().getState().unlockQueuedMessage(threadId, id);
+  useStore.getState().forgetReleasedEdit(id);
 }
 
-function dropEdit(threadId: string, slot: string): LeavingEdit | null {
+/** Returns the id of the message that was being edited. */
+function dropEdit(threadId: string, slot: string): string | null {
   const { attachedFiles, endQueuedEdit } = useStore.getState();
   const files = attachedFiles(slot);
-  const edit = endQueuedEdit(threadId, false);
-  if (edit) releaseFiles(files);
-  return edit;
+  const id = endQueuedEdit(threadId);
+  if (id !== null) releaseFiles(files);
+  return id;
 }
 
 /** Empties the composer when the message is being edited there. */
 export async function removeQueued(threadId: string, slot: string, id: string) {
   const { removeQueuedMessage, unlockQueuedMessage } = vornStore().getState();
-  if (useStore.getState().editingQueuedId(threadId) === id) dropEdit(threadId, slot);
+  const isEdited = useStore.getState().editingQueuedId(threadId) === id;
+  if (isEdited) dropEdit(threadId, slot);
   await removeQueuedMessage(threadId, id);
-  const edit = useStore.getState().leavingEdits[id];
-  if (!edit) return;
-  if (findQueued(threadId, id)) {
-    if (edit.written) return; // its text has yet to be saved, or to come back
-    await unlockQueuedMessage(threadId, id);
-  }
-  useStore.getState().settleQueuedEdit(edit, true);
+  if (!isEdited) return;
+  if (findQueued(threadId, id)) await unlockQueuedMessage(threadId, id);
+  useStore.getState().forgetReleasedEdit(id);
 }
 
 /**
  * Keeps the thread's composer and its queue in step:
- * - Messages that could not be saved or sent while the composer held something else come back.
+ * - Messages that could not be sent while a queued one was being edited come back.
  * - An edit that another window left behind when it closed is taken over.
  * - An edit ends when its message is gone, or was saved elsewhere.
  *
@@ -127,10 +113,10 @@ export function useQueuedEdits(threadId: string, slot: string, isActive: boolean
   }, [loss, isActive, threadId, slot]);
 
   const isEditing = useStore((state) => threadId in state.editByThread);
-  const held = useStore((state) => state.heldMessagesBySlot[slot]);
+  const isWaiting = useStore((state) => messageIn(state, slot, 'waiting') !== undefined);
   useEffect(() => {
-    if (held && !isEditing && !loss) useStore.getState().putBackHeldMessages(slot);
-  }, [held, isEditing, loss, slot]);
+    if (isWaiting && !isEditing && !loss) useStore.setState((state) => withWaiting(state, slot));
+  }, [isWaiting, isEditing, loss, slot]);
 
   const savedElsewhere = useStoreView(({ app, domain }) => {
     const edit = app.editByThread[threadId];
@@ -139,43 +125,34 @@ export function useQueuedEdits(threadId: string, slot: string, isActive: boolean
   });
   useEffect(() => {
     if (!savedElsewhere || !isUntouched(savedElsewhere, writtenIn(useStore.getState(), slot))) return;
-    const edit = dropEdit(threadId, slot);
-    if (edit) useStore.getState().settleQueuedEdit(edit, true);
+    const id = dropEdit(threadId, slot);
+    if (id !== null) useStore.getState().forgetReleasedEdit(id);
   }, [savedElsewhere, threadId, slot]);
 
   const isQueueKnown = useStoreView(({ domain }) => domain.serverQueueByThread.has(threadId));
   const isFree = useStore((state) => isActive && isQueueKnown && isComposerFree(threadId, slot, state));
-  const unsaved = useStore((state) =>
-    Object.values(state.leavingEdits).find((edit) => edit.threadId === threadId && edit.hasFailed),
-  );
   const abandonedId = useStoreView(({ app, domain }) => {
     const isAbandoned = (row: QueuedMessageInfo) => row.locked && !hasInHand(app, threadId, row.id);
     return selectQueuedMessages(domain, threadId).find(isAbandoned)?.id;
   });
   useEffect(() => {
-    if (!isFree) return;
-    if (unsaved) return takeBack(threadId, slot, unsaved);
-    if (!abandonedId) return;
+    if (!isFree || !abandonedId) return;
     const waiting = new AbortController();
     void takeUp(threadId, slot, abandonedId, waiting.signal);
     return () => waiting.abort();
-  }, [isFree, unsaved, abandonedId, threadId, slot]);
+  }, [isFree, abandonedId, threadId, slot]);
 }
 
 function isComposerFree(threadId: string, slot: string, state = useStore.getState()) {
-  const { editByThread, lostEditByThread, inputDrafts, attachedFilesBySlot, heldMessagesBySlot } = state;
-  const isInUse = threadId in editByThread || threadId in lostEditByThread;
-  return !(isInUse || slot in inputDrafts || slot in attachedFilesBySlot || slot in heldMessagesBySlot);
+  const { editByThread, lostEditByThread, inputDrafts, attachedFilesBySlot } = state;
+  const isInUse = threadId in editByThread || threadId in lostEditByThread || messageIn(state, slot, 'waiting');
+  return !(isInUse || slot in inputDrafts || slot in attachedFilesBySlot);
 }
 
 function tellLoss(threadId: string, slot: string, { edit, reason }: QueuedEditLoss) {
   const { addToast, ackQueuedEditLoss } = useStore.getState();
   const { text, files } = writtenIn(useStore.getState(), slot);
-  // The edit may have been saved, and sent, although the answer to the save was lost.
-  const sent = selectThreadMessages(vornStore().getState(), threadId)?.get(edit.id);
-  const sentFiles = [...(sent?.attachments ?? []), ...(sent?.imageBlobs ?? [])];
-  const isSent = text.trim() === sent?.content.trim() && files.length === sentFiles.length;
-  const isKnown = isSent || isUntouched(edit, { text, files });
+  const isKnown = isUntouched(edit, { text, files });
   if (isKnown) {
     useStore.setState((state) => composerWith(state, slot, []));
     releaseFiles(files);
@@ -183,25 +160,6 @@ function tellLoss(threadId: string, slot: string, { edit, reason }: QueuedEditLo
   const description = isKnown ? undefined : 'Your text stays in the composer and will send as a new message.';
   addToast({ title: LOST_EDIT_TITLE[reason], description, type: 'info' });
   ackQueuedEditLoss(threadId);
-}
-
-/** Shows an edit again whose save has failed or is not finished. */
-function bringBack(slot: string, { threadId, written, hasFailed, ...edit }: LeavingEdit) {
-  // The previews of the images are released when the save succeeds, so they are loaded again.
-  const asLoading = (file: ComposerFile) => (file.kind === 'image' && !hasFailed ? { ...file, previewUrl: '' } : file);
-  const { text, files } = written ?? { text: edit.text, files: [] };
-  const fileIds = hasFailed || hasItsFiles(edit, files) ? edit.fileIds : null;
-  const again = { ...edit, fileIds, isLocked: false };
-  useStore.getState().beginQueuedEdit(threadId, again, { text, files: files.map(asLoading) });
-  fetchPreviews(slot);
-}
-
-function takeBack(threadId: string, slot: string, edit: LeavingEdit) {
-  if (!isComposerFree(threadId, slot)) return;
-  bringBack(slot, edit);
-  if (findQueued(threadId, edit.id)) return;
-  const wasSent = selectThreadMessages(vornStore().getState(), threadId)?.has(edit.id);
-  useStore.getState().releaseQueuedRow(threadId, edit.id, wasSent ? 'promoted' : 'removed');
 }
 
 async function takeUp(threadId: string, slot: string, id: string, signal: AbortSignal) {

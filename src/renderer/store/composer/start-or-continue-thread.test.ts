@@ -1,13 +1,17 @@
+import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { AppState } from '../app-state';
+import { useStore } from '../app-store';
 import { HOME } from '../navigation/pages';
 import { NEW_WORKSPACE } from '../navigation/tab';
 import { endSession } from '../session/running-session';
 import { sessionStateDefaults } from '../sign-in/session-defaults';
 import { openTestWindow } from '../test-window';
-import type { SentMessage } from './failed-sends';
+import { sendWritten, withWaiting } from './sent-messages';
+
+vi.mock('./secrets/contains-secret', () => ({ containsSecret: async () => false }));
 
 const notes = { id: 'notes', kind: 'paste', name: 'paste-1', text: 'Long notes' } as const;
 const more = { ...notes, id: 'more', text: 'More notes' };
@@ -19,21 +23,23 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.restoreAllMocks();
+  useStore.setState(useStore.getInitialState());
 });
 
-let order = 0;
-/** Takes the text and the attachments out of the composer, as Enter does. */
-function takeOut({ app }: { app: () => AppState }, slot: string, text: string): SentMessage {
-  const before = app();
-  const files = before.attachedFiles(slot);
-  for (const { id } of files) before.removeAttachedFile(slot, id);
-  return { text, files, order: ++order, before };
+/** Writes a message behind what stands in the composer's attachments, and presses Enter. Resolves once it has left. */
+async function enter(slot: string, text: string, threadId: string | null = threadIdFromComposerKey(slot)) {
+  const { setInputDraft, inputDraft } = useStore.getState();
+  setInputDraft(slot, text);
+  const isSent = sendWritten({ slot, threadId });
+  await vi.waitFor(() => expect(inputDraft(slot)).toBe(''));
+  return { isSent };
 }
 
 /** A window in which a thread was just sent from a draft tab or from Home. The gateway has not answered yet. */
-function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTab = '' } = {}) {
+async function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTab = '' } = {}) {
   const created = awaitedAnswer();
   const window = openTestWindow({
+    store: useStore,
     workspaceScopedTabs,
     threads: [testThread(1, 1)],
     answer({ method, path }) {
@@ -43,6 +49,7 @@ function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTa
     },
   });
   const { app, setApp } = window;
+  window.setDomain({ notificationConnected: true });
   if (fromHome && threadInTab) app().openPage({ type: 'thread', id: threadInTab });
   setApp({ appView: fromHome ? HOME : null });
   setApp({ sidePanelOpen: true });
@@ -50,7 +57,7 @@ function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTa
   const slot = fromHome ? 'home' : `newThread:${tabId}`;
   app().addAttachment(slot, notes);
   app().setPendingModelId(slot, 'opal');
-  const isCreated = app().createThread(takeOut(window, slot, 'Fix the build'), slot);
+  const { isSent: isCreated } = await enter(slot, 'Fix the build');
   return {
     ...window,
     tabId,
@@ -73,8 +80,38 @@ function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTa
   };
 }
 
+const slot = `thread:${idOf(1)}`;
+
+/** A window with a thread whose agent works. Each message to it is answered by the test. */
+function openBusyThread() {
+  const answers: ReturnType<typeof awaitedAnswer>[] = [];
+  const window = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 1, { status: 'running' })],
+    answer({ method }) {
+      if (method !== 'POST') return {};
+      const answer = awaitedAnswer();
+      answers.push(answer);
+      return answer.promise;
+    },
+  });
+  window.setDomain({ notificationConnected: true });
+  const { app } = window;
+  const draft = () => [
+    app().inputDraft(slot),
+    ...app()
+      .attachedFiles(slot)
+      .map(({ id }) => id),
+  ];
+  const emptied = () => {
+    app().setInputDraft(slot, '');
+    for (const { id } of app().attachedFiles(slot)) app().removeAttachedFile(slot, id);
+  };
+  return { ...window, answers, draft, emptied };
+}
+
 test('the window follows the user into the thread that they start', async () => {
-  const { app, tabId, slot, threadId, accept, draft, calls } = startThread({ fromHome: true });
+  const { app, tabId, slot, threadId, accept, draft, calls } = await startThread({ fromHome: true });
   const sent = { appView: null, sidePanelOpen: false, selectedTabId: tabId };
   expect(app()).toMatchObject(sent);
   expect(app().currentTabPage()).toEqual({ type: 'thread', id: threadId });
@@ -88,7 +125,7 @@ test('the window follows the user into the thread that they start', async () => 
 });
 
 test.each([true, false])('who is refused a thread is back where they wrote it (Home: %s)', async (fromHome) => {
-  const { app, tabId, slot, refuse, draft } = startThread({ fromHome });
+  const { app, tabId, slot, refuse, draft } = await startThread({ fromHome });
   await refuse();
   expect(app()).toMatchObject({
     appView: fromHome ? HOME : null,
@@ -101,14 +138,14 @@ test.each([true, false])('who is refused a thread is back where they wrote it (H
 });
 
 test('Home has the thread behind it again that was there before', async () => {
-  const { app, refuse } = startThread({ fromHome: true, threadInTab: idOf(1) });
+  const { app, refuse } = await startThread({ fromHome: true, threadInTab: idOf(1) });
   await refuse();
   expect(app()).toMatchObject({ appView: HOME, currentThreadId: idOf(1) });
   expect(app().currentTabPage()).toEqual({ type: 'thread', id: idOf(1) });
 });
 
 test('what was written since stands behind what comes back', async () => {
-  const { app, slot, threadId, refuse, draft } = startThread({ fromHome: true });
+  const { app, slot, threadId, refuse, draft } = await startThread({ fromHome: true });
   app().setInputDraft(slot, 'Another thing');
   app().setPendingModelId(slot, null);
   app().setInputDraft(`thread:${threadId}`, 'And the tests');
@@ -120,21 +157,17 @@ test('what was written since stands behind what comes back', async () => {
 });
 
 test('a message to a thread that is then refused comes back where the thread began', async () => {
-  const { app, slot, threadId, refuse, draft } = startThread();
-  const isSent = app().continueThread(
-    threadId,
-    takeOut({ app }, `thread:${threadId}`, 'And the tests'),
-    `thread:${threadId}`,
-  );
+  const { slot, threadId, refuse, draft } = await startThread();
+  const { isSent } = await enter(`thread:${threadId}`, 'And the tests');
   await refuse();
   expect(await isSent).toBe(false);
   expect(draft(slot)).toEqual(['Fix the build\n\nAnd the tests', 'notes']);
 });
 
 test('two threads from Home that are both refused leave no tab at a thread that does not exist', async () => {
-  const { app, setApp, tabId, refuse, draft } = startThread({ fromHome: true });
+  const { app, setApp, tabId, refuse, draft } = await startThread({ fromHome: true });
   setApp({ appView: HOME });
-  const isSecondCreated = app().createThread(takeOut({ app }, 'home', 'Write the notes'), 'home');
+  const { isSent: isSecondCreated } = await enter('home', 'Write the notes');
   await refuse();
   expect(await isSecondCreated).toBe(false);
   expect(app()).toMatchObject({
@@ -142,11 +175,11 @@ test('two threads from Home that are both refused leave no tab at a thread that 
     currentThreadId: null,
     tabs: [{ id: tabId, page: { type: 'newThread' } }],
   });
-  expect(draft('home')).toEqual(['Fix the build\n\nWrite the notes', 'notes']);
+  expect(draft('home')).toEqual(['Write the notes\n\nFix the build', 'notes']);
 });
 
 test('who has gone to a view stays there, with the draft behind it', async () => {
-  const { app, tabId, slot, refuse, draft } = startThread();
+  const { app, tabId, slot, refuse, draft } = await startThread();
   app().openAppView(settings);
   await refuse();
   expect(app()).toMatchObject({ appView: settings, currentThreadId: null, sidePanelOpen: false });
@@ -155,7 +188,7 @@ test('who has gone to a view stays there, with the draft behind it', async () =>
 });
 
 test('who has gone to another tab stays there, with the draft in its own', async () => {
-  const { app, tabId, slot, refuse, draft } = startThread();
+  const { app, tabId, slot, refuse, draft } = await startThread();
   app().openPage({ type: 'thread', id: idOf(1) });
   await refuse();
   expect(app().currentThreadId).toBe(idOf(1));
@@ -171,7 +204,7 @@ test.each([
     (app: ReturnType<typeof openTestWindow>['app']) => app().navigateCurrentTab({ type: 'thread', id: idOf(1) }),
   ],
 ])('the text of a tab that is %s comes back at Home', async (_, leave) => {
-  const { app, tabId, slot, refuse, draft } = startThread();
+  const { app, tabId, slot, refuse, draft } = await startThread();
   app().setInputDraft('home', 'Another thing');
   leave(app, tabId);
   const { appView, selectedTabId, currentTabPage } = app();
@@ -184,7 +217,7 @@ test.each([
 });
 
 test('drafts of new workspaces have their group back when the thread that took it is refused', async () => {
-  const { app, tabId, threadId, refuse } = startThread({ workspaceScopedTabs: true });
+  const { app, tabId, threadId, refuse } = await startThread({ workspaceScopedTabs: true });
   expect(app()).toMatchObject({ activeTabGroupKey: threadId, selectedWorkspaceId: threadId });
   app().openNewThreadTab();
   await refuse();
@@ -197,7 +230,7 @@ test.each([
   ['another workspace', idOf(1)],
   ['the drafts of new ones', NEW_WORKSPACE],
 ])('a refused thread leaves no group behind for who has gone to %s', async (_, key) => {
-  const { app, tabId, refuse } = startThread({ workspaceScopedTabs: true });
+  const { app, tabId, refuse } = await startThread({ workspaceScopedTabs: true });
   app().switchWorkspace(key);
   const { selectedTabId } = app();
   await refuse();
@@ -212,12 +245,8 @@ test.each([
   ['The sign-in screen', null],
   ['The next user', 'grace::local'],
 ])('%s has nothing of what was written by a user who has signed out', async (_, sidebarScopeKey) => {
-  const { app, setApp, refuse } = startThread({ fromHome: true });
-  const isSent = app().continueThread(
-    idOf(1),
-    takeOut({ app }, `thread:${idOf(1)}`, 'And the tests'),
-    `thread:${idOf(1)}`,
-  );
+  const { app, setApp, threadId, refuse } = await startThread({ fromHome: true });
+  const { isSent } = await enter(`thread:${threadId}`, 'And the tests');
   setApp({ ...sessionStateDefaults(), sidebarScopeKey });
   const before = app();
   await refuse();
@@ -226,86 +255,61 @@ test.each([
 });
 
 test('who must sign in again finds what was not sent', async () => {
-  const { app, slot, refuse, draft } = startThread();
+  const { app, slot, refuse, draft } = await startThread();
   endSession();
   await refuse();
   expect(app().currentTabPage()).toEqual({ type: 'newThread' });
   expect(draft(slot)).toEqual(['Fix the build', 'notes']);
 });
 
-test('a refused message stands in its composer again, before what was written since', async () => {
-  const { app, draft } = startThread();
-  const slot = `thread:${idOf(1)}`;
+test('what waited behind a refused message comes back with it, before what was written since', async () => {
+  const { app, draft, answers, emptied } = openBusyThread();
   app().addAttachment(slot, notes);
-  const isSent = app().continueThread(idOf(1), takeOut({ app }, slot, 'And the tests'), slot);
-  expect(draft(slot)).toEqual(['']);
+  const { isSent } = await enter(slot, 'One');
+  const others = [await enter(slot, 'Two'), await enter(slot, 'Three')];
   app().setInputDraft(slot, 'Please');
   app().addAttachment(slot, more);
+  answers[0]?.reject(refusal(403));
   expect(await isSent).toBe(false);
-  expect(draft(slot)).toEqual(['And the tests\n\nPlease', 'notes', 'more']);
-});
-
-test('messages that could not be sent come back in the order in which they were, whichever fails first', async () => {
-  const slot = `thread:${idOf(1)}`;
-  const answers = new Map(['a', 'b', 'c', 'd'].map((text) => [text, awaitedAnswer()]));
-  const { app, setDomain } = openTestWindow({ threads: [testThread(1, 1)] });
-  setDomain({ continueThread: async (_, { prompt }) => (await answers.get(prompt)?.promise) === true });
-  const send = (text: string) => app().continueThread(idOf(1), takeOut({ app }, slot, text), slot);
-  const fail = async (text: string) => {
-    answers.get(text)?.resolve(false);
-    await vi.waitFor(() => expect(app().inputDraft(slot)).toContain(text));
-    return app().inputDraft(slot);
-  };
-  for (const text of ['a', 'b', 'c', 'd']) void send(text);
-  app().setInputDraft(slot, 'New');
-  expect(await fail('c')).toBe('c\n\nNew');
-  expect(await fail('a')).toBe('a\n\nc\n\nNew');
-  expect(await fail('b')).toBe('a\n\nb\n\nc\n\nNew');
-  app().setInputDraft(slot, 'a, b, c');
-  expect(await fail('d')).toBe('a, b, c\n\nd');
+  expect(draft()).toEqual(['One\n\nTwo\n\nThree\n\nPlease', 'notes', 'more']);
+  emptied(); // what comes back once is the user's to change
+  expect(await Promise.all(others.map((other) => other.isSent))).toEqual([false, false]);
+  expect([draft(), app().toasts.length]).toEqual([[''], 1]);
 });
 
 test('a message that could not be sent waits until the queued message in its composer has left', async () => {
-  const { app, draft } = startThread();
-  const slot = `thread:${idOf(1)}`;
+  const { app, draft, answers } = openBusyThread();
   app().addAttachment(slot, notes);
-  const isSent = app().continueThread(idOf(1), takeOut({ app }, slot, 'And the tests'), slot);
+  const { isSent } = await enter(slot, 'And the tests');
   app().beginQueuedEdit(idOf(1), { id: 'q1', text: 'Queued', fileIds: [] }, { text: 'Queued', files: [] });
+  answers[0]?.reject(refusal(403));
   expect(await isSent).toBe(false);
-  expect(draft(slot)).toEqual(['Queued']);
-  app().endQueuedEdit(idOf(1), false);
-  app().putBackHeldMessages(slot);
-  expect(draft(slot)).toEqual(['And the tests', 'notes']);
+  expect(draft()).toEqual(['Queued']);
+  app().endQueuedEdit(idOf(1));
+  useStore.setState((state) => withWaiting(state, slot));
+  expect(draft()).toEqual(['And the tests', 'notes']);
 });
 
 test('a queued message that is edited while it cannot be sent comes back once, as edited', async () => {
-  const { app, draft } = startThread();
-  const slot = `thread:${idOf(1)}`;
-  const isSent = app().continueThread(idOf(1), takeOut({ app }, slot, 'And the tests'), slot, {
-    clientEventId: 'q1',
-    queued: true,
-  });
-  app().beginQueuedEdit(
-    idOf(1),
-    { id: 'q1', text: 'And the tests', fileIds: [] },
-    { text: 'And all tests', files: [] },
-  );
-  expect(await isSent).toBe(false);
-  expect(draft(slot)).toEqual(['And all tests']);
-  expect(app()).toMatchObject({ editByThread: {}, leavingEdits: {} });
+  const { app, domain, draft, answers } = openBusyThread();
+  const sends = [await enter(slot, 'One'), await enter(slot, 'Two')];
+  const [, { id = '' } = {}] = selectQueuedMessages(domain(), idOf(1));
+  app().beginQueuedEdit(idOf(1), { id, text: 'Two', fileIds: [] }, { text: 'Two, edited', files: [] });
+  answers[0]?.reject(refusal(403));
+  await Promise.all(sends.map(({ isSent }) => isSent));
+  expect([draft(), app().editByThread]).toEqual([['One\n\nTwo, edited'], {}]);
 });
 
 test('what waited for a thread that is refused comes back in order, with the one that was being edited', async () => {
-  const { app, draft, threadId, refuse } = startThread({ fromHome: true });
-  const slot = `thread:${threadId}`;
-  const sends = ['q1', 'q2'].map((id) =>
-    app().continueThread(threadId, takeOut({ app }, slot, id), slot, { clientEventId: id, queued: true }),
-  );
-  app().beginQueuedEdit(threadId, { id: 'q1', text: 'q1', fileIds: [] }, { text: 'q1, edited', files: [] });
+  const { app, domain, draft, threadId, refuse } = await startThread({ fromHome: true });
+  const key = `thread:${threadId}`;
+  const sends = [await enter(key, 'q1'), await enter(key, 'q2')];
+  const [{ id = '' } = {}] = selectQueuedMessages(domain(), threadId);
+  app().beginQueuedEdit(threadId, { id, text: 'q1', fileIds: [] }, { text: 'q1, edited', files: [] });
   await refuse();
-  await Promise.all(sends);
+  await Promise.all(sends.map(({ isSent }) => isSent));
   expect(draft('home')).toEqual(['Fix the build\n\nq1, edited\n\nq2', 'notes']);
-  expect([draft(slot), app().editByThread]).toEqual([[''], {}]);
+  expect([draft(key), app().editByThread]).toEqual([[''], {}]);
 });
 
 test.each([true, false])(

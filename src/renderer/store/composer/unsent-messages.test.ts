@@ -6,7 +6,7 @@ import { collectStoreSnapshot, uploadBugReport } from '../../bug-reports/report-
 import { startTodoThread } from '../../screens/home/tasks/start-todo-thread';
 import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';
-import { sendWritten } from './send-message';
+import { sendWritten } from './sent-messages';
 import { selectUnsentAnswers, selectUnsentMessages } from './unsent-messages';
 
 vi.mock('./secrets/contains-secret', () => ({ containsSecret: async () => false }));
@@ -22,16 +22,12 @@ test('drafts count unless they are blank or stored already, as do failed message
   const edit = { id: 'queued', text: 'Later', fileIds: [] };
   const written = { text: 'Later', files: [] };
   app().beginQueuedEdit(idOf(2), edit, written);
-  const failed = { text: 'Now', files: [], order: 1 };
-  setApp({
-    heldMessagesBySlot: { [`thread:${idOf(2)}`]: [failed] },
-    leavingEdits: { other: { ...edit, id: 'other', threadId, written: { ...written, text: 'Soon' }, hasFailed: true } },
-  });
+  const failed = { id: 'failed', threadId: idOf(2), slot: `thread:${idOf(2)}`, text: 'Now', files: [] };
+  setApp({ sentMessages: [{ ...failed, state: 'waiting' }] });
   expect(selectUnsentMessages(app())).toEqual([
     { slot: 'newThread:tab', threadId: null, text: 'Dear Grace', isOnItsWay: false },
     { slot, threadId, text: '', isOnItsWay: false },
     { slot: `thread:${idOf(2)}`, threadId: idOf(2), text: 'Now', isOnItsWay: false },
-    { slot, threadId, text: 'Soon', isOnItsWay: false },
   ]);
 });
 

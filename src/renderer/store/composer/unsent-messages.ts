@@ -3,6 +3,7 @@ import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/comp
 import type { AppState } from '../app-state';
 import type { SessionState } from '../session/session-state';
 import { isUntouched } from './queue-editor-slice';
+import { messageIn } from './sent-messages';
 import { hasContent, type Written, writtenIn } from './written';
 
 /** Something written in this window that would be lost if the window closed now. */
@@ -22,7 +23,7 @@ export interface UnsentMessage {
  * other texts that were handed over. `selectUnsentAnswers` has the answers that are still being written.
  */
 export function selectUnsentMessages(app: AppState): UnsentMessage[] {
-  const { inputDrafts, attachedFilesBySlot, heldMessagesBySlot, leavingEdits, awaitedSaves, editByThread } = app;
+  const { inputDrafts, attachedFilesBySlot, sentMessages, awaitedSaves, editByThread } = app;
   const waiting = (slot: string, written: Written): UnsentMessage[] =>
     hasContent(written)
       ? [{ slot, threadId: threadIdFromComposerKey(slot), text: written.text, isOnItsWay: false }]
@@ -32,18 +33,14 @@ export function selectUnsentMessages(app: AppState): UnsentMessage[] {
   const drafts = [...slots].flatMap((slot) => {
     const written = writtenIn(app, slot);
     const edit = editByThread[threadIdFromComposerKey(slot) ?? ''];
-    return edit && isUntouched(edit, written) ? [] : waiting(slot, written);
+    const isOnItsWay = messageIn(app, slot, 'checked');
+    return isOnItsWay || (edit && isUntouched(edit, written)) ? [] : waiting(slot, written);
   });
-  const held = Object.entries(heldMessagesBySlot).flatMap(([slot, messages]) =>
-    messages.flatMap((message) => waiting(slot, message)),
-  );
-  const unsavedEdits = Object.values(leavingEdits).flatMap(({ threadId, written, hasFailed }) =>
-    written && hasFailed ? waiting(composerOf(threadId), written) : [],
-  );
+  const back = sentMessages.flatMap((message) => (message.state === 'waiting' ? waiting(message.slot, message) : []));
   const onTheirWay = awaitedSaves.flatMap(({ sent }) =>
     sent ? { slot: composerOf(sent.threadId), ...sent, isOnItsWay: true } : [],
   );
-  return [...drafts, ...held, ...unsavedEdits, ...onTheirWay];
+  return [...drafts, ...back, ...onTheirWay];
 }
 
 /** Returns what is written in the text fields of prompts. */

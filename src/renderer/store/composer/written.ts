@@ -33,6 +33,28 @@ export function composerWith(state: AppState, key: string, parts: readonly Writt
   };
 }
 
+/** Returns the composer without a text with which it begins, or null if somebody has changed that. */
+export function withoutHead(state: AppState, key: string, { text, files }: Written): Partial<AppState> | null {
+  const now = writtenIn(state, key);
+  const present = now.text.trimStart();
+  if (!present.startsWith(text)) return null;
+  const isOther = ({ id }: ComposerFile) => !files.some((file) => file.id === id);
+  return composerWith(state, key, [{ text: present.slice(text.length).trimStart(), files: now.files.filter(isOther) }]);
+}
+
+/** Returns the state with what stands in several composers in one of them, behind `parts`. */
+export function withDraftsIn(
+  state: AppState,
+  key: string,
+  from: readonly string[],
+  parts: readonly Written[] = [],
+): AppState {
+  const keys = [...new Set(from)];
+  let emptied = state;
+  for (const other of keys) emptied = { ...emptied, ...composerWith(emptied, other, []) };
+  return { ...emptied, ...composerWith(emptied, key, [...parts, ...keys.map((other) => writtenIn(state, other))]) };
+}
+
 /**
  * Returns the composers for when only the tabs of these groups are left: Home's then also has what was written for new
  * threads in the others.
@@ -42,13 +64,8 @@ export function withDraftsAtHome(state: AppState, left: Readonly<Record<string, 
   const leftIds = new Set(tabsIn(left).map(({ id }) => id));
   const gone = tabsIn(allGroups(state)).filter(({ id }) => !leftIds.has(id));
   const keys = [home, ...gone.map(({ id }) => makeComposerKey('newThread', id))];
-  let emptied = state;
-  for (const key of keys) emptied = { ...emptied, ...composerWith(emptied, key, []) };
-  return composerWith(
-    emptied,
-    home,
-    keys.map((key) => writtenIn(state, key)),
-  );
+  const { inputDrafts, attachedFilesBySlot } = withDraftsIn(state, home, keys);
+  return { inputDrafts, attachedFilesBySlot };
 }
 
 const tabsIn = (groups: Readonly<Record<string, TabGroup>>) => Object.values(groups).flatMap(({ tabs }) => tabs);

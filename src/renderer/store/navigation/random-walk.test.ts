@@ -16,6 +16,7 @@ interface Walk {
   sent: { thread: number; answer(isTaken: boolean): Promise<void> }[];
 }
 
+let latestThread = 100;
 const numberOf = (id: string) => Number(id.slice(-12));
 const idOrNull = (number?: number) => (number === undefined ? null : idOf(number));
 const numberOrNone = (id?: string | null) => (id ? numberOf(id) : undefined);
@@ -78,7 +79,7 @@ const deeds: Record<string, (walk: Walk) => unknown> = {
   'write to a thread and go on'({ window, sent }) {
     const { currentThreadId: id, continueThread, cycleTab } = window.app();
     if (!id || sent.some(({ thread }) => idOf(thread) === id)) return;
-    void continueThread(id, { text: 'Hello', files: [], order: 0, before: window.app() }, `thread:${id}`);
+    void continueThread(id, 'Hello', `thread:${id}`, { clientEventId: crypto.randomUUID(), files: [], queued: false });
     cycleTab(1);
   },
   'start a thread'(walk) {
@@ -93,10 +94,12 @@ const deeds: Record<string, (walk: Walk) => unknown> = {
     // The message is checked before it leaves, and the user may have gone elsewhere by then.
     const step = dice.pick(['go to the next tab', 'open a tab', 'open settings', 'close the view', 'go to a project']);
     if (step && dice.hits(0.4)) deeds[step]?.(walk);
-    const known = new Set(window.domain().threads.map((thread) => thread.id));
-    const message = { text: 'Hello', files: [], order: 0, before };
-    const isCreated = window.app().createThread(message, appView ? 'home' : `newThread:${selectedTabId}`, workspaceId);
-    const id = window.domain().threads.find((thread) => !known.has(thread.id))?.id ?? '';
+    const id = idOf(++latestThread);
+    const slot = appView ? 'home' : `newThread:${selectedTabId}`;
+    const isCreated = window.app().createThread('Hello', slot, workspaceId, {
+      before,
+      ids: { threadId: id, clientEventId: id },
+    });
     sent.push({
       thread: numberOf(id),
       async answer(isTaken) {

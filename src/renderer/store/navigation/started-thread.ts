@@ -1,8 +1,22 @@
-import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import type { AppState } from '../app-state';
 import { pagesEqual, type TabPage } from './pages';
-import { createTab, NEW_WORKSPACE, selectedTab, type Tab, type TabGroup, tabGoneTo } from './tab';
+import {
+  createTab,
+  NEW_WORKSPACE,
+  pruneTab,
+  selectedTab,
+  showsThread,
+  type Tab,
+  type TabGroup,
+  tabGoneTo,
+} from './tab';
 import { allGroups, withGroups } from './tab-groups';
+
+interface StartedThread {
+  threadId: string;
+  /** Null for a thread that gets its own workspace. The side panel is closed for it. */
+  workspaceId: string | null;
+}
 
 /**
  * Shows a new thread in the tab from which it was started. The user follows it, unless they have gone elsewhere since.
@@ -10,7 +24,7 @@ import { allGroups, withGroups } from './tab-groups';
  */
 export function withStartedThread(
   state: AppState,
-  { threadId, workspaceId }: Omit<VornStoreEvents['threadCreated'], 'clientEventId'>,
+  { threadId, workspaceId }: StartedThread,
   before: AppState,
 ): Partial<AppState> {
   const page: TabPage = { type: 'thread', id: threadId };
@@ -39,4 +53,49 @@ export function withStartedThread(
     ...(hasStayed && { appView: null, launchHomePending: false }),
     ...(hasStayed && workspaceId === null && { sidePanelOpen: false }),
   };
+}
+
+/** Removes a thread that could not be started from all tabs. If it is in view, the user returns to where they wrote it. */
+export function withoutFailedThread(
+  state: AppState,
+  { threadId, workspaceId }: StartedThread,
+  before: AppState,
+): Partial<AppState> {
+  const isAlive = (page: TabPage) => (page.type === 'thread' ? page.id : page.workspaceId) !== threadId;
+  const origin = selectedTab(before);
+
+  const restore = (tab: Tab): Tab => {
+    // Where each workspace has its own tabs, the thread has replaced the whole history of its tab.
+    const isReplaced = state.workspaceScopedTabs && tab.id === origin?.id && !isAlive(tab.page);
+    const known = isReplaced ? origin : tab;
+    return pruneTab(known, isAlive) ?? tabBefore(known, isAlive);
+  };
+  // The tab group of drafts was renamed to the thread's, and there may be a new one by now.
+  const restoreKey = (key: string) => (key === threadId ? NEW_WORKSPACE : key);
+  const groups: Record<string, TabGroup> = {};
+  for (const [key, { tabs, selectedTabId }] of Object.entries(allGroups(state))) {
+    const earlier = groups[restoreKey(key)]?.tabs ?? [];
+    groups[restoreKey(key)] = { tabs: [...earlier, ...tabs.map(restore)], selectedTabId };
+  }
+
+  const selected = selectedTab(state);
+  const isInView = state.appView === null && selected?.id === origin?.id && selected && showsThread(selected, threadId);
+  const restored = withGroups({ ...state, activeTabGroupKey: restoreKey(state.activeTabGroupKey) }, groups);
+  const page = selectedTab(restored)?.page;
+  return {
+    ...restored,
+    ...(state.currentThreadId === threadId && { currentThreadId: page?.type === 'thread' ? page.id : null }),
+    ...(isInView && {
+      appView: before.appView,
+      sidePanelOpen: state.sidePanelOpen || (workspaceId === null && before.sidePanelOpen),
+      chatComposerFocusGeneration: state.chatComposerFocusGeneration + 1,
+    }),
+  };
+}
+
+/** Returns the tab with the page that it showed before, or else with a draft. */
+function tabBefore({ id, historyStack, historyIndex }: Tab, isAlive: (page: TabPage) => boolean): Tab {
+  const past = historyStack.slice(0, historyIndex).filter(isAlive);
+  const page = past.at(-1);
+  return page ? { id, page, historyStack: past, historyIndex: past.length - 1 } : { ...createTab(), id };
 }

@@ -8,7 +8,7 @@ import { endSession } from '../session/running-session';
 import { sessionStateDefaults } from '../sign-in/session-defaults';
 import { openTestWindow } from '../test-window';
 import { containsSecret } from './secrets/contains-secret';
-import { type ComposerPlace, dropSuspect, sendSuspect, sendWritten } from './send-message';
+import { type ComposerPlace, keepSuspect, messageIn, sendWritten } from './sent-messages';
 
 vi.mock('./secrets/contains-secret', () => ({ containsSecret: vi.fn() }));
 
@@ -62,25 +62,29 @@ test('what stood in the composer at Enter goes to its thread, whatever comes aft
   const scan = slowScan();
   app().addAttachment(slot, notes);
   const isSent = enter('Fix the build ');
-  expect([app().inputDraft(slot), app().attachedFiles(slot)]).toEqual(['', []]);
-  app().setInputDraft(slot, 'my key');
+  app().setInputDraft(slot, `${app().inputDraft(slot)}my key`);
   app().openPage({ type: 'thread', id: idOf(2) });
   scan.resolve(false);
   expect(await isSent).toBe(true);
   expect(containsSecret).toHaveBeenCalledExactlyOnceWith('Fix the build\nLong notes');
   const files = [{ kind: 'paste', name: 'paste-1', text: 'Long notes' }];
   expect(posts()).toMatchObject([[`/api/tasks/${idOf(1)}/messages`, { prompt: 'Fix the build', files }]]);
-  expect(app().inputDraft(slot)).toBe('my key');
+  expect([app().inputDraft(slot), app().attachedFiles(slot)]).toEqual(['my key', []]);
 });
 
-test('messages leave in the order in which they were sent, however long each is looked at', async () => {
-  const { enter, prompts } = openComposer();
-  const scan = slowScan();
-  const sends = [enter('One'), enter('Two')];
-  scan.reject(new Error('the scan broke'));
+test.each([
+  ['OneTwo', true, 'Two'],
+  ['Two', true, 'Two'],
+  ['Zero\n\nOne', false, 'Zero\n\nOne'],
+])('a message leaves once, and not before an earlier one that has come back: %j', async (now, isSent, left) => {
+  const { app, enter, prompts } = openComposer();
   vi.spyOn(console, 'warn').mockReturnValue();
-  expect(await Promise.all(sends)).toEqual([true, true]);
-  expect(prompts()).toEqual(['One', 'Two']);
+  const scan = slowScan();
+  const sends = [enter('One'), sendWritten(place)];
+  app().setInputDraft(slot, now);
+  scan.reject(new Error('the scan broke'));
+  expect(await Promise.all(sends)).toEqual([isSent, false]);
+  expect([prompts(), app().inputDraft(slot)]).toEqual([isSent ? ['One'] : [], left]);
 });
 
 test('Enter in an empty composer steers the first queued message, but not while a message is under way', async () => {
@@ -94,37 +98,34 @@ test('Enter in an empty composer steers the first queued message, but not while 
   const steered = () => calls.flatMap(({ path, body }) => ((body as { steer?: true })?.steer ? path : []));
   const scan = slowScan();
   const isSent = enter('Go');
-  expect(await enter(' ')).toBe(false);
+  expect(await sendWritten(place)).toBe(false);
   expect(steered()).toEqual([]);
   scan.resolve(false);
   expect(await isSent).toBe(true);
   expect(calls.find(({ method }) => method === 'POST')?.body).toMatchObject({ prompt: 'Go', queued: true });
-  await enter('');
+  await enter(' ');
   expect(steered()).toEqual([`/api/tasks/${idOf(1)}/messages/${first.id}`]);
 });
 
-test('a message with a secret stands in the composer again until the user has decided', async () => {
+test('a message with a secret stays in the composer until the user has decided', async () => {
   const { app, enter, prompts } = openComposer();
-  const scan = slowScan();
-  const isSent = enter('token');
-  app().setInputDraft(slot, 'Next');
-  scan.resolve(true);
-  expect(await isSent).toBe(false);
-  expect(app().inputDraft(slot)).toBe('token\n\nNext');
-  expect(app().suspectBySlot[slot]).toMatchObject({ text: 'token' });
+  const isAsked = () => messageIn(app(), slot, 'suspect') !== undefined;
+  const confirm = () => sendWritten(place, { isConfirmed: true });
+  vi.mocked(containsSecret).mockResolvedValue(true);
+  expect(await enter('token')).toBe(false);
+  expect([isAsked(), app().inputDraft(slot)]).toEqual([true, 'token']);
+  keepSuspect(slot);
+  expect([isAsked(), app().inputDraft(slot), prompts()]).toEqual([false, 'token', []]);
 
-  dropSuspect(slot);
-  expect(await sendSuspect(place)).toBe(false);
-  expect([app().inputDraft(slot), prompts()]).toEqual(['token\n\nNext', []]);
-
-  slowScan().resolve(true);
   await sendWritten(place);
-  app().setInputDraft(slot, `${app().inputDraft(slot)}\n\nLast`);
-  const sends = [sendSuspect(place), sendSuspect(place)];
-  expect(app().inputDraft(slot)).toBe('Last');
-  expect(await Promise.all(sends)).toEqual([true, false]);
-  expect(prompts()).toEqual(['token\n\nNext']);
+  app().setInputDraft(slot, 'token, and more'); // typed before the question was there
+  expect(await Promise.all([confirm(), confirm()])).toEqual([true, false]);
+  expect([prompts(), app().inputDraft(slot)]).toEqual([['token'], ', and more']);
   expect(containsSecret).toHaveBeenCalledTimes(2);
+
+  // Nobody has been asked about what has been written since.
+  expect(await confirm()).toBe(false);
+  expect(isAsked()).toBe(true);
 });
 
 test('a message that has failed and is sent again keeps its id, since it may have arrived, until it is changed', async () => {
@@ -190,10 +191,8 @@ test('a message becomes the goal before it is sent, once, or comes back', async 
     }
     if (path === '/api/goals') return { id: idOf(9), task_id: idOf(1), objective: 'Ship it', state: 'executing' };
   });
-  const isSent = enter('Ship it', place, { asGoal: true });
-  app().setInputDraft(slot, 'soon');
-  expect(await isSent).toBe(false);
-  expect(app().inputDraft(slot)).toBe('Ship it\n\nsoon');
+  expect(await enter('Ship it', place, { asGoal: true })).toBe(false);
+  expect(app().inputDraft(slot)).toBe('Ship it');
   expect(await sendWritten(place, { asGoal: true })).toBe(false);
   expect(await sendWritten(place, { asGoal: true })).toBe(true);
   const message = `/api/tasks/${idOf(1)}/messages`;
@@ -214,23 +213,6 @@ test.each([
   expect([app().inputDraft(slot), prompts()]).toEqual([text, []]);
 });
 
-test('a message that was on its way when the sign-in ran out goes out again only if the thread does not have it', async () => {
-  const { app, setDomain, enter, posts, prompts } = openComposer(({ method }) => {
-    if (method === 'POST') throw refusal(401);
-  });
-  await enter('Fix the build');
-  const [[, sent] = []] = posts();
-  const { client_event_id: id } = sent as { client_event_id: string };
-  setDomain({ messagesByThread: new Map() }); // as in a new session
-  expect(await enter(`${app().inputDraft(slot)}\n\nThen rest`)).toBe(false);
-  setDomain({
-    messagesByThread: new Map([[idOf(1), new Map()]]),
-    serverQueueByThread: new Map([[idOf(1), [queuedMessage('Fix the build', 1, { id })]]]),
-  });
-  await sendWritten(place);
-  expect(prompts()).toEqual(['Fix the build', 'Then rest']);
-});
-
 test('a new thread takes the place of its draft, also behind a tab to which the user has gone', async () => {
   const { app, enter } = openComposer();
   const draftTab = app().selectedTabId ?? '';
@@ -244,33 +226,14 @@ test('a new thread takes the place of its draft, also behind a tab to which the 
   expect(app().tabs.map(({ page }) => page.type)).toEqual(['thread', 'newThread']);
 });
 
-test('a message that may not leave comes back behind the one whose thread could not be started meanwhile', async () => {
-  const { app, enter } = openComposer(({ path }) => {
-    if (path === '/api/tasks') throw refusal(402);
-  });
-  const draft = { slot: `newThread:${app().selectedTabId}`, threadId: null };
-  vi.mocked(containsSecret).mockResolvedValueOnce(false);
-  const scan = slowScan();
-  const [first, second] = [enter('Fix the build', draft), enter('And the tests', draft)];
-  expect(await first).toBe(false);
-  scan.resolve(true);
-  expect(await second).toBe(false);
-  expect(app().inputDrafts).toEqual({ [draft.slot]: 'Fix the build\n\nAnd the tests' });
-});
-
-test('what is sent or written while a thread is being started goes on in it', async () => {
+test('what is written while a message is looked at goes on in the thread that it starts', async () => {
   const { app, setApp, enter, posts } = openComposer();
   setApp({ appView: HOME });
-  const home = { slot: 'home', threadId: null };
   const scan = slowScan();
-  const sends = [enter('Fix the build', home), enter('And the tests', home)];
-  app().setInputDraft('home', 'Please');
+  const isSent = enter('Fix the build', { slot: 'home', threadId: null });
+  app().setInputDraft('home', 'Fix the build\nPlease');
   scan.resolve(false);
-  expect(await Promise.all(sends)).toEqual([true, true]);
-  const { currentThreadId } = app();
-  expect(posts()).toMatchObject([
-    ['/api/tasks', { prompt: 'Fix the build' }],
-    [`/api/tasks/${currentThreadId}/messages`, { prompt: 'And the tests', queued: true }],
-  ]);
-  expect([app().inputDraft('home'), app().inputDraft(`thread:${currentThreadId}`)]).toEqual(['', 'Please']);
+  expect(await isSent).toBe(true);
+  expect(posts()).toMatchObject([['/api/tasks', { prompt: 'Fix the build' }]]);
+  expect([app().inputDraft('home'), app().inputDraft(`thread:${app().currentThreadId}`)]).toEqual(['', 'Please']);
 });
