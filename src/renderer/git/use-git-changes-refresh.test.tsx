@@ -2,7 +2,7 @@ import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../store/app-store';
-import { answers } from '../store/gateway/answers';
+import { reachability } from '../store/gateway/reachability';
 import { openTestWindow } from '../store/test-window';
 import { useGitChangesRefresh } from './use-git-changes-refresh';
 
@@ -30,8 +30,8 @@ test('changes are read at once, after a tool has touched them, and when the user
   expect(read()).toEqual([targets[1]]);
   dispatchEvent(new Event('focus'));
   expect(read()).toEqual(targets);
-  answers.noteOutage();
-  answers.tellOfAnswer();
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
   await expect.poll(read).toEqual(targets);
   await unmount();
   dispatchEvent(new Event('focus'));

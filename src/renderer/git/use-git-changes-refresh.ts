@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { useIsShown } from '../components/ui/kept-layers';
 import { useStore } from '../store/app-store';
 import { onSaveExpected } from '../store/files/editing/editor-sessions';
-import { useRetryOnReturn } from '../store/gateway/answers';
+import { useRetryOnReturn } from '../store/gateway/reachability';
 import { useSessionStore } from '../store/session/session-scope';
 import { selectGitRefreshSeq } from '../store/side-panel/git-panel-slice';
 

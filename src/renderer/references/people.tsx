@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
 import { isInlineSvg } from '../drawing/draw-svg';
-import { useRetryOnReturn } from '../store/gateway/answers';
+import { useRetryOnReturn } from '../store/gateway/reachability';
 
 /** Returns the first letters of the first two words. */
 export function nameInitials(name: string): string {

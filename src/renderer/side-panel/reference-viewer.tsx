@@ -17,7 +17,7 @@ import { CachedCopyNotice } from '../files/cached-copy-notice';
 import { HeaderButton } from '../files/header-button';
 import { RefreshButton } from '../files/refresh-button';
 import { referenceUrl } from '../references/reference-url';
-import { useRetryOnReturn } from '../store/gateway/answers';
+import { useRetryOnReturn } from '../store/gateway/reachability';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { hydrateReferenceData, type ReferenceData } from './reference-details';
 

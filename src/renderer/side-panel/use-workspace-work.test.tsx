@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../store/app-store';
-import { answers } from '../store/gateway/answers';
+import { reachability } from '../store/gateway/reachability';
 import { openTestWindow } from '../store/test-window';
 import { useIsWorkKnown, useWorkspaceWork } from './use-workspace-work';
 
@@ -42,8 +42,8 @@ test('an open panel asks for what its workspace has going, and again after an ou
   isDown = false;
   clock.advance(10_000);
   expect(asked()).toEqual([]);
-  answers.noteOutage();
-  answers.tellOfAnswer();
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
   await expect.element(page.getByText('automations true, timers true')).toBeVisible();
   expect(asked()).toEqual([`/api/triggers?task_id=${idOf(2)}`]);
 

@@ -1,7 +1,7 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { selectWorkspaceMemberIds } from '@vorn/client-core/threads/thread-selectors';
 import { useEffect, useEffectEvent } from 'react';
-import { useRetryOnReturn } from '../store/gateway/answers';
+import { useRetryOnReturn } from '../store/gateway/reachability';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 
 /** Separates ids. No id contains it. */

@@ -2,7 +2,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { InlineBlobEmbed } from '../markdown/blobs/inline-blob-embed';
 import { useStore } from './app-store';
-import { answers } from './gateway/answers';
+import { reachability } from './gateway/reachability';
 import { credential } from './gateway/session-credential';
 import { useMarkdownSources } from './markdown-context';
 import { SessionMarkdownSources } from './markdown-sources';
@@ -84,7 +84,7 @@ test('text that was drawn during an outage gets its citations and pictures when 
   await expect.poll(() => container.textContent).toBe('attachment unavailable');
   await expect.poll(() => calls).toContain('Bearer ada /api/references/resolve');
   isOut = false;
-  answers.tellOfAnswer();
+  reachability.tellOfAnswer();
   await expect.poll(() => container.querySelector('img')?.naturalWidth).toBe(30);
   await expect.poll(() => container.textContent).toBe('VRN-7');
 });

@@ -4,7 +4,7 @@ import { type ReactNode, useCallback, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { blobRef } from './files/resource-ref';
 import { useResource } from './files/use-resource';
-import { useRequest } from './gateway/answers';
+import { useRequest } from './gateway/reachability';
 import { type MarkdownSources, MarkdownSourcesContext } from './markdown-context';
 import type { SessionRuntime } from './session/session-runtime';
 import { useSessionRuntime } from './session/session-scope';

@@ -5,9 +5,9 @@ import type { AppState } from './app-state';
 import { carryAnswersOver, withLeftOverAnswer, withoutLeftOverAnswer } from './composer/begun-answers';
 import { takeOutArrived } from './composer/sent-messages';
 import { fileStore } from './files/file-store';
-import { answers } from './gateway/answers';
 import { subscribeToPowerResume } from './gateway/online';
 import { createPacedCheck } from './gateway/paced-check';
+import { reachability } from './gateway/reachability';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
 import { withoutProject } from './navigation/tab-groups';
@@ -115,9 +115,9 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     followConnectFlows(store),
     followMovesElsewhere(),
     store.subscribe(({ notificationConnected }, before) => {
-      if (before.notificationConnected && !notificationConnected) answers.noteOutage();
+      if (before.notificationConnected && !notificationConnected) reachability.noteOutage();
     }),
-    answers.onReturn(() => {
+    reachability.onReturn(() => {
       void domain().retryFailedLists();
       fileStore().retryFailed();
     }),

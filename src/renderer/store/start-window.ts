@@ -1,9 +1,9 @@
 import { ServerEnvironment, setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { useStore } from './app-store';
 import { bindAppStore } from './bound-app-store';
-import { answers } from './gateway/answers';
 import { setCachedEnvironment } from './gateway/environment';
 import { isOnline, subscribeToNetworkState } from './gateway/online';
+import { reachability } from './gateway/reachability';
 import { threadInView } from './navigation/thread-in-view';
 import { persistStore } from './saved-state/persist-store';
 import { bindShownThreads } from './session/shown-threads';
@@ -19,7 +19,7 @@ export function startWindow() {
   goToOwnGateway();
 
   const followNetwork = (networkOnline: boolean) => {
-    if (!networkOnline) answers.noteOutage();
+    if (!networkOnline) reachability.noteOutage();
     useStore.setState({ networkOnline });
   };
   followNetwork(isOnline());

@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { steady } from '../../components/ui/test-steady';
 import { loadMarkdown } from '../../markdown/markdown-view';
 import { useStore } from '../../store/app-store';
-import { answers } from '../../store/gateway/answers';
+import { reachability } from '../../store/gateway/reachability';
 import { openTestWindow } from '../../store/test-window';
 import { ConversationView } from '../conversation-view';
 import '../../styles/app.css';
@@ -214,8 +214,8 @@ test('one gesture loads three pages at most, and what failed is tried again with
   await expect.poll(() => failing.mock.calls.length).toBe(1);
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(failing).toHaveBeenCalledTimes(1);
-  answers.noteOutage();
-  answers.tellOfAnswer();
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
   await expect.poll(() => failing.mock.calls.length).toBe(2);
 
   setDomain({ loadMoreMessages });

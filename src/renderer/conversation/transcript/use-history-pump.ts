@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useRetryOnReturn } from '../../store/gateway/answers';
+import { useRetryOnReturn } from '../../store/gateway/reachability';
 
 interface HistoryPumpOptions {
   isActive: boolean;

@@ -4,7 +4,7 @@ import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
 import { areSame } from '@vorn/client-core/store/are-same';
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { useCallback, useMemo, useState } from 'react';
-import { useRequest } from '../../store/gateway/answers';
+import { useRequest } from '../../store/gateway/reachability';
 import { useSessionStore, useVornStoreWhile } from '../../store/session/session-scope';
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import { useGutters } from '../rows/gutters';

@@ -8,7 +8,7 @@ import { FileStore } from '../../store/files/file-store';
 import { createBlobProvider } from '../../store/files/providers/blob-provider';
 import { blobRef } from '../../store/files/resource-ref';
 import { useResourceOf } from '../../store/files/use-resource';
-import { answers } from '../../store/gateway/answers';
+import { reachability } from '../../store/gateway/reachability';
 import { MarkdownSourcesContext } from '../../store/markdown-context';
 import { SAMPLE_BLOBS, sampleOpeners, sampleSources } from '../sample-sources';
 import { useBlobMeta } from './blob-meta';
@@ -148,8 +148,8 @@ test('asks again when the gateway is back', async () => {
   fetchBlobMeta.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await render(scene(0, SAMPLE_BLOBS.picture));
   await expect.element(page.getByText('attachment unavailable')).toBeVisible();
-  answers.noteOutage();
-  answers.tellOfAnswer();
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
   await isDrawn();
 });
 

@@ -3,7 +3,7 @@ import { OctagonX } from 'lucide-react';
 import { type SyntheticEvent, useReducer, useState } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { useNearViewport } from '../../components/ui/near-viewport';
-import { useRetryOnReturn } from '../../store/gateway/answers';
+import { useRetryOnReturn } from '../../store/gateway/reachability';
 import { useMarkdownSources } from '../../store/markdown-context';
 import { IMAGE_MAX_HEIGHT, IMAGE_MAX_WIDTH, ZoomableImage } from '../images/zoomable-image';
 import { blobRenderState } from './blob-display';

@@ -2,8 +2,8 @@ import type { Connectivity } from '@vorn/client-core/transport/connectivity';
 import { abortError } from '@vorn/gateway-api/abort';
 import { sleep } from '@vorn/gateway-api/clock';
 import { ServerEnvironment } from '@vorn/gateway-api/environments';
-import { answers } from './answers';
 import { getEnvironment, onEnvironmentChange } from './environment';
+import { reachability } from './reachability';
 
 /** Whether the window can reach its gateway. One on this machine needs no network. */
 export function isOnline() {
@@ -54,6 +54,6 @@ export const rendererConnectivity: Connectivity = {
   isOnline,
   onOnlineChange: subscribeToNetworkState,
   onResume: subscribeToPowerResume,
-  onAnswer: answers.onAnswer,
-  tellOfAnswer: answers.tellOfAnswer,
+  onAnswer: reachability.onAnswer,
+  tellOfAnswer: reachability.tellOfAnswer,
 };

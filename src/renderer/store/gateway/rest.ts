@@ -2,10 +2,10 @@ import { abortError } from '@vorn/gateway-api/abort';
 import { httpURL } from '@vorn/gateway-api/environments';
 import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
 import { createFetchPlatform, RestClient, type RestConfig } from '@vorn/gateway-api/rest-client';
-import { answers } from './answers';
 import { getEnvironment } from './environment';
 import { logCall } from './http-call-log';
 import { waitForOnline } from './online';
+import { reachability } from './reachability';
 import { credential } from './session-credential';
 
 /** How the window's own requests reach the gateway. */
@@ -16,7 +16,7 @@ export const restConfig: RestConfig = {
   extraHeaders: { 'X-Vorn-Desktop-Scheme': __LINK_SCHEME__ },
   onCall(call) {
     logCall(call);
-    answers.noteCall(call);
+    reachability.noteCall(call);
   },
   waitForOnline,
 };

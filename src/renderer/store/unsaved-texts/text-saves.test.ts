@@ -1,6 +1,6 @@
 import { joinTexts } from '@vorn/client-core/text/join-texts';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { answers } from '../gateway/answers';
+import { reachability } from '../gateway/reachability';
 import { openTestWindow } from '../test-window';
 import { finishText, keepTyped, type SaveText } from './text-saves';
 
@@ -48,8 +48,8 @@ test('a text that is changed and changed back while it is saved slowly is stored
   for (const text of ['Good', 'Bad', 'Good']) await write(text);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(stored()).toBe('Bad');
-  answers.noteOutage();
-  answers.tellOfAnswer();
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(stored()).toBe('Good');
 });

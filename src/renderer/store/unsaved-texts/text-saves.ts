@@ -1,7 +1,7 @@
 import { shareNextRun } from '@vorn/client-core/store/take-turns';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { boundAppStore } from '../bound-app-store';
-import { answers } from '../gateway/answers';
+import { reachability } from '../gateway/reachability';
 import { currentRuntime } from '../session/running-session';
 import type { TextPlace } from './text-place';
 import { typedText, type UnsavedText } from './unsaved-texts-slice';
@@ -119,7 +119,7 @@ async function send(place: TextPlace) {
 /** Saves the text once the gateway is back, even if its field has gone by then. */
 function saveOnReturn(place: TextPlace, saver: Saver) {
   saver.stopWaiting?.();
-  saver.stopWaiting = answers.onReturn(() => {
+  saver.stopWaiting = reachability.onReturn(() => {
     saver.stopWaiting?.();
     // Other windows come back at the same moment. Each must merge its text with what the one before it has stored.
     void navigator.locks.request(place, async () => {

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../app-store';
-import { answers } from '../gateway/answers';
+import { reachability } from '../gateway/reachability';
 import { finishAllSaves } from '../leaving/last-saves';
 import { sessionStateDefaults } from '../sign-in/session-defaults';
 import { openTestWindow } from '../test-window';
@@ -108,8 +108,8 @@ test('after an outage, all texts are saved, whatever is in view', async () => {
     await vi.waitUntil(() => !isSaving());
   }
   saves.length = 0;
-  answers.noteOutage();
-  answers.tellOfAnswer();
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
   await vi.waitUntil(() => saves.length > 1);
   expect(sent().sort()).toEqual(['a: old1', 'b: old1']);
 });
@@ -122,8 +122,8 @@ test('after an outage, a text waits until another window has saved its own in th
   await vi.waitUntil(() => !isSaving());
   const other = Promise.withResolvers<void>();
   void navigator.locks.request('description:a', () => other.promise);
-  answers.noteOutage();
-  answers.tellOfAnswer();
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
   await vi.waitUntil(async () => (await navigator.locks.query()).pending?.length);
   expect(saves).toHaveLength(1);
   other.resolve();

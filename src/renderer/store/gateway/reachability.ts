@@ -26,7 +26,7 @@ type Listener = () => void;
  * waits for an answer, no further request leaves. Sockets have connections of their own. So if one opens while requests
  * get no reply, `renewConnections` is called.
  */
-export function createAnswers(renewConnections: () => void, clock: Clock = systemClock) {
+export function createReachability(renewConnections: () => void, clock: Clock = systemClock) {
   const answerListeners = new Set<Listener>();
   const returnListeners = new Set<Listener>();
   let isOut = false;
@@ -88,12 +88,12 @@ export function createAnswers(renewConnections: () => void, clock: Clock = syste
   };
 }
 
-export const answers = createAnswers(() => desktopBridge.renewConnections());
+export const reachability = createReachability(() => desktopBridge.renewConnections());
 
 /** Calls `retry` when the gateway answers again after an outage, as long as something is missing. */
 export function useRetryOnReturn(isMissing: boolean, retry: () => void) {
   const onReturn = useEffectEvent(retry);
-  useEffect(() => (isMissing ? answers.onReturn(() => onReturn()) : undefined), [isMissing]);
+  useEffect(() => (isMissing ? reachability.onReturn(() => onReturn()) : undefined), [isMissing]);
 }
 
 /** Sends a request whenever `send` is another function, and again when the gateway answers after an outage. */

@@ -2,23 +2,23 @@ import { abortError } from '@vorn/gateway-api/abort';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { NoReplyError } from '@vorn/gateway-api/reply-deadline';
 import { expect, test } from 'vitest';
-import { createAnswers } from './answers';
+import { createReachability } from './reachability';
 
 function setUp() {
   const clock = createDrivenClock();
   const renewals: number[] = [];
-  const answers = createAnswers(() => renewals.push(clock.now()), clock);
+  const reachability = createReachability(() => renewals.push(clock.now()), clock);
   const returns: number[] = [];
-  answers.onReturn(() => returns.push(clock.now()));
+  reachability.onReturn(() => returns.push(clock.now()));
   const call = (status: number | null, error?: unknown, durationMs = 0, path = '/api/tasks') =>
-    answers.noteCall({ url: `https://gateway.test${path}`, status, error, durationMs });
+    reachability.noteCall({ url: `https://gateway.test${path}`, status, error, durationMs });
   /** Requests that begin now get no reply in time. */
   const callInVain = (requests = 1) => {
     clock.advance(30_000);
     for (let request = 0; request < requests; request++) call(null, new NoReplyError(), 30_000);
     clock.advance(0);
   };
-  return { clock, answers, returns, renewals, call, callInVain };
+  return { clock, reachability, returns, renewals, call, callInVain };
 }
 
 test.each([
@@ -39,9 +39,9 @@ test.each([
 });
 
 test('a socket that opens ends an outage, too', () => {
-  const { clock, answers, returns } = setUp();
-  answers.noteOutage();
-  answers.tellOfAnswer();
+  const { clock, reachability, returns } = setUp();
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
   clock.advance(1000);
   expect(returns).toHaveLength(1);
 });
@@ -58,10 +58,10 @@ test('a gateway that fails every other request causes ever fewer returns, but st
 });
 
 test('connections are renewed once when requests get no reply although a socket has opened', () => {
-  const { clock, answers, renewals, call, callInVain } = setUp();
+  const { clock, reachability, renewals, call, callInVain } = setUp();
   const open = () => {
     clock.advance(1000);
-    answers.tellOfAnswer();
+    reachability.tellOfAnswer();
   };
   open();
   call(200);
@@ -82,9 +82,9 @@ test('connections are renewed once when requests get no reply although a socket 
 });
 
 test('connections are renewed ever less often while that does not help', () => {
-  const { answers, renewals, callInVain } = setUp();
+  const { reachability, renewals, callInVain } = setUp();
   for (let minute = 0; minute < 60; minute += 0.5) {
-    answers.tellOfAnswer();
+    reachability.tellOfAnswer();
     callInVain();
   }
   expect(renewals.length).toBeGreaterThan(10);
