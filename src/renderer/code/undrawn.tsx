@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
+import { drawInTurn } from '../components/ui/draw-in-turn';
 import { useNearViewport } from '../components/ui/near-viewport';
-import { drawInTurn } from './draw-in-turn';
 
 interface UndrawnProps {
   height: number;

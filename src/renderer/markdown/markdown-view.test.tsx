@@ -72,8 +72,9 @@ test.each<[what: string, text: string, html: string, options?: Partial<MarkdownV
   ['a thousand quotes in each other', '>'.repeat(3000), `<p>${'&gt;'.repeat(3000)}</p>`],
 ])('draws %s', async (_, text, html, options) => {
   const { container } = await draw(text, options);
-  const drawn = container.firstElementChild?.innerHTML.replace(/ (?!start)[\w-]+="[^"]*"/g, '').replace(/\n/g, ' ');
-  expect(drawn?.replace(/> (?=<)/g, '>')).toBe(html);
+  const drawn = () =>
+    container.firstElementChild?.innerHTML.replace(/ (?!start)[\w-]+="[^"]*"/g, '').replace(/\n/g, ' ');
+  await expect.poll(() => drawn()?.replace(/> (?=<)/g, '>')).toBe(html);
 });
 
 test('what stands in a list stays when it turns out to call a footnote', async () => {
@@ -141,7 +142,7 @@ test('code in a list is as wide as code beside it, and its text ends where other
   (container.firstElementChild as HTMLElement).style.width = '1000px';
   const endsOf = (selector: string) =>
     new Set([...container.querySelectorAll(selector)].map((element) => element.getBoundingClientRect().right));
-  expect(endsOf('.scroll-frame').size).toBe(1);
+  await expect.poll(() => endsOf('.scroll-frame').size).toBe(1);
   expect(endsOf('p, li > div:not(.scroll-frame)').size).toBe(1);
 });
 

@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { memo, useLayoutEffect, useRef, useState } from 'react';
-import { useInTurn } from '../../code/draw-in-turn';
+import { useInTurn } from '../../components/ui/draw-in-turn';
 import { createKeptNames } from '../../components/ui/kept-names';
 import { StaggerIn } from '../../components/ui/motion/stagger-in';
 import { GROUP_CARDS } from '../../connectors/group-cards';

@@ -1,5 +1,5 @@
 import { memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
-import { useInTurn } from '../../code/draw-in-turn';
+import { useInTurn } from '../../components/ui/draw-in-turn';
 import { GUTTER_ROOM, useGutters } from '../rows/gutters';
 import { MessageRow } from '../rows/message-row';
 import type { Part, Row, Turn } from './turns';

@@ -1,16 +1,10 @@
 import { type RowKey, rowIndexOfContent } from '@vorn/client-core/transcript/row-keys';
-import { useEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { useEffect, useState } from 'react';
+import { drawInTurn } from '../../components/ui/draw-in-turn';
 
 /** How many rows are painted at once. They fill a window. */
 const INITIAL_PAINT_COUNT = 30;
-const FIRST_STEP_ROWS = 8;
-/** Each step paints at least this many rows. On a busy machine, steps would otherwise get ever smaller. */
-const LEAST_STEP_ROWS = 4;
-const MOST_STEP_ROWS = 15;
-/** How long a step may take. The rest of the frame is for scrolling and typing. */
-const STEP_MS = 10;
-const IDLE_TIMEOUT_MS = 100;
+const STEP_ROWS = 6;
 
 interface Paint {
   /** The first row of the transcript when `anchor` was chosen. */
@@ -19,13 +13,9 @@ interface Paint {
   anchor: RowKey | null;
 }
 
-/**
- * Paints a long transcript from its end upwards, in steps between which the window can react. Some rows cost much more
- * than others, so each step paints as many as its time allows. Returns the index of the first painted row.
- */
+/** Paints a long transcript from its end upwards, in steps. Returns the index of the first painted row. */
 export function usePaintedRows(keys: readonly RowKey[]) {
   const [paint, setPaint] = useState<Paint | null>(null);
-  const stepRows = useRef(FIRST_STEP_ROWS);
   const [first] = keys;
   if (first !== undefined && first !== paint?.first) {
     // Older rows that come in later are painted in steps, too.
@@ -37,17 +27,7 @@ export function usePaintedRows(keys: readonly RowKey[]) {
   const start = anchor === null ? 0 : Math.max(0, rowIndexOfContent(keys, anchor));
   useEffect(() => {
     if (start === 0) return;
-    const idle = requestIdleCallback(
-      () => {
-        const count = stepRows.current;
-        const begin = performance.now();
-        flushSync(() => setPaint((current) => current && { ...current, anchor: keys[start - count] ?? null }));
-        const possible = (count * STEP_MS) / (performance.now() - begin);
-        stepRows.current = Math.max(LEAST_STEP_ROWS, Math.round(Math.min(possible, 2 * count, MOST_STEP_ROWS)));
-      },
-      { timeout: IDLE_TIMEOUT_MS },
-    );
-    return () => cancelIdleCallback(idle);
+    return drawInTurn(() => setPaint((current) => current && { ...current, anchor: keys[start - STEP_ROWS] ?? null }));
   }, [keys, start]);
 
   return start;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { drawInTurn } from '../../code/draw-in-turn';
 import { EditedLines } from '../../code/edited-lines';
+import { drawInTurn } from '../../components/ui/draw-in-turn';
 import type { TextSource } from '../../files/editor/typing-and-undo';
 import { LiveLayout } from './live-layout';
 import { SegmentAreas } from './segment-areas';

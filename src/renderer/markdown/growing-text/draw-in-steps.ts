@@ -1,11 +1,10 @@
 import { type RefObject, useLayoutEffect, useReducer, useRef } from 'react';
 import { flushSync } from 'react-dom';
+import { drawInTurn } from '../../components/ui/draw-in-turn';
 import type { SplitText } from './split-into-blocks';
 
-/** How much the first step draws: about as much as a small window shows. */
-const FIRST_STEP_CHARS = 1000;
-/** How long each later step may take. Their length in characters varies, since formulas take far longer than words. */
-const STEP_MS = 12;
+/** About as much as a small window shows. */
+const STEP_CHARS = 1000;
 /** How long the window may take to be filled. Some texts draw hardly anything. */
 const FILLING_MS = 100;
 /** Longer blocks are drawn in parts, as if they were still being written, and longer lines are cut between words. */
@@ -24,7 +23,6 @@ interface Extent {
 }
 
 interface Progress extends Extent {
-  step: number;
   reader?: 'at the top' | 'at the end';
 }
 
@@ -38,32 +36,26 @@ interface BegunText {
  * reader who then sees the end of the text, as in a transcript scrolled to its end, gets the rest above it.
  */
 export function useSteps(split: SplitText, container: RefObject<HTMLElement | null>): BegunText {
-  const progress = useRef<Progress>({ top: 0, bottom: 0, step: FIRST_STEP_CHARS });
+  const progress = useRef<Progress>({ top: 0, bottom: 0 });
   const [, drawMore] = useReducer((steps: number) => steps + 1, 0);
-  const { step, reader } = progress.current;
-  const top = progress.current.top + (reader === 'at the end' ? 0 : step);
-  const bottom = progress.current.bottom + (reader === 'at the end' ? step : 0);
+  const { reader } = progress.current;
+  const top = progress.current.top + (reader === 'at the end' ? 0 : STEP_CHARS);
+  const bottom = progress.current.bottom + (reader === 'at the end' ? STEP_CHARS : 0);
   const { length } = split.text;
-  const start = performance.now();
 
   useLayoutEffect(() => {
     if (top + bottom >= length) {
-      progress.current = { top: length, bottom: 0, step: FIRST_STEP_CHARS, reader: 'at the top' };
+      progress.current = { top: length, bottom: 0, reader: 'at the top' };
       return;
     }
-    progress.current = { top, bottom, step, reader };
-    const timer = setTimeout(() => {
-      void document.body.offsetHeight; // forces layout, which belongs to the step's time
-      const pace = STEP_MS / (performance.now() - start);
-      progress.current.step = Math.min(4000, Math.max(700, step * pace));
-      drawMore();
-    });
+    progress.current = { top, bottom, reader };
+    const cancel = drawInTurn(drawMore);
     // The observer reports before the window paints, but not while `content-visibility` skips a text that is out of
     // view.
     const observer = new ResizeObserver(() => container.current && fillWindow(container.current));
     if (!reader && container.current) observer.observe(container.current);
     return () => {
-      clearTimeout(timer);
+      cancel();
       observer.disconnect();
     };
   });

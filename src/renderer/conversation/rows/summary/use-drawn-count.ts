@@ -1,20 +1,15 @@
-import { startTransition, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
+import { drawInTurn } from '../../../components/ui/draw-in-turn';
 
-/** How many parts are drawn at a time. Two fill a window. */
-const STEP = 2;
-const IDLE_TIMEOUT_MS = 100;
+/** How many parts are drawn at first. They fill a window. */
+const FIRST_PARTS = 2;
 
-/**
- * Returns how many of `count` parts to draw: at first those that fill the window, then more in steps, between which the
- * window can react.
- */
+/** Returns how many of `count` parts to draw: at first those that fill the window, then one more at a time. */
 export function useDrawnCount(count: number): number {
-  const [drawn, setDrawn] = useState(STEP);
+  const [drawn, setDrawn] = useState(FIRST_PARTS);
   useEffect(() => {
     if (drawn === Number.POSITIVE_INFINITY) return;
-    const next = drawn + STEP < count ? drawn + STEP : Number.POSITIVE_INFINITY;
-    const idle = requestIdleCallback(() => startTransition(() => setDrawn(next)), { timeout: IDLE_TIMEOUT_MS });
-    return () => cancelIdleCallback(idle);
+    return drawInTurn(() => setDrawn(drawn < count ? drawn + 1 : Number.POSITIVE_INFINITY));
   }, [drawn, count]);
   return Math.min(drawn, count);
 }
