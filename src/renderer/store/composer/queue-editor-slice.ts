@@ -3,6 +3,7 @@ import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import type { ComposerFile } from './composer-file';
+import type { SentMessage } from './sent-messages';
 import { composerWith, type Written } from './written';
 
 /** A queued message that is being edited in its thread's composer. */
@@ -58,6 +59,10 @@ export const queueEditorSessionDefaults = () => ({ editByThread: {}, releasedEdi
 
 const composerOf = (threadId: string) => makeComposerKey('thread', null, threadId);
 
+/** Whether the message stands in the thread's composer, and is being looked at or saved. */
+const isCheckedFor = (threadId: string) => (message: SentMessage) =>
+  message.threadId === threadId && message.state === 'checked';
+
 export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => ({
   ...queueEditorSessionDefaults(),
   editingQueuedId: (threadId) => get().editByThread[threadId]?.id ?? null,
@@ -76,6 +81,7 @@ export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => 
       ...composerWith(state, composerOf(threadId), []),
       editByThread: withoutKey(state.editByThread, threadId),
       releasedEdits: [...state.releasedEdits, edit.id],
+      sentMessages: state.sentMessages.filter((one) => !isCheckedFor(threadId)(one)),
     }));
     return edit.id;
   },
@@ -85,8 +91,7 @@ export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => 
     set((state) => {
       const edit = state.editByThread[threadId];
       // The agent may take a message in the moment in which it is saved.
-      const isBeingSaved = state.sentMessages.some((one) => one.threadId === threadId && one.state === 'checked');
-      if (edit?.id !== id || isBeingSaved) return state;
+      if (edit?.id !== id || state.sentMessages.some(isCheckedFor(threadId))) return state;
       return {
         editByThread: withoutKey(state.editByThread, threadId),
         lostEditByThread: { ...state.lostEditByThread, [threadId]: { edit, reason } },

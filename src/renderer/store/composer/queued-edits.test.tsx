@@ -240,6 +240,25 @@ test.each([
   expect(Object.keys(Object(saved)).includes('files')).toBe(files !== undefined);
 });
 
+test('an edit that is cancelled right after Enter is neither saved nor sent, and keeps nobody from writing on', async () => {
+  const { edit, write, composer, changes, calls } = await openQueue();
+  const scan = awaitedAnswer();
+  vi.mocked(containsSecret).mockReturnValueOnce(scan.promise as Promise<boolean>);
+  await edit();
+  write('Go now');
+  const isSaved = sendWritten({ slot, threadId });
+  await cancelEditingQueued(threadId, slot);
+  write('Something new');
+  expect(await sendWritten({ slot, threadId })).toBe(true);
+  scan.resolve(false);
+  expect(await isSaved).toBe(false);
+  expect(composer()).toEqual([null, '']);
+  expect(changes()).toEqual([{ lock: true }, { lock: false }]);
+  expect(calls.flatMap(({ method, body }) => (method === 'POST' ? Object(body).prompt : []))).toEqual([
+    'Something new',
+  ]);
+});
+
 test('an edit with a secret is saved on the word of a user who has written on', async () => {
   const { edit, write, composer, changes } = await openQueue();
   vi.mocked(containsSecret).mockResolvedValueOnce(true);

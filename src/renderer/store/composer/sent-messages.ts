@@ -154,7 +154,9 @@ async function checkAndSend(
     useStore.setState((state) => turned(state, message, isSuspect ? 'suspect' : 'back'));
     return false;
   }
-  const edit = useStore.getState().editByThread[message.threadId];
+  const { sentMessages, editByThread } = useStore.getState();
+  if (!sentMessages.some(({ id }) => id === message.id)) return false; // the edit was cancelled
+  const edit = editByThread[message.threadId];
   return edit ? saveEdit(message, edit) : leave(message, place, before);
 }
 

@@ -19,11 +19,9 @@ export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: s
 /** Whether there is anything but blanks. */
 export const hasContent = ({ text, files }: Written) => /\S/.test(text) || files.length > 0;
 
-export const textOfParts = (parts: readonly Written[]) => parts.flatMap((part) => part.text || []).join('\n\n');
-
 /** Returns the state with these parts as the composer's text and attachments. */
 export function composerWith(state: AppState, key: string, parts: readonly Written[]): Partial<AppState> {
-  const text = textOfParts(parts);
+  const text = parts.flatMap((part) => part.text || []).join('\n\n');
   const files = parts.flatMap((part) => part.files);
   const inputDrafts = withoutKey(state.inputDrafts, key);
   const attachedFilesBySlot = withoutKey(state.attachedFilesBySlot, key);
