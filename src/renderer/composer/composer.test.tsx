@@ -291,7 +291,9 @@ test('whoever has used a button of the composer writes on', async () => {
   const { setDomain } = await showComposer({ isBusy: true });
   setDomain({ featureFlags: { goals: true } });
   const press = async (name: string) => {
-    (page.getByRole('button', { name, exact: true }).element() as HTMLElement).focus();
+    const button = page.getByRole('button', { name, exact: true });
+    await expect.element(button).toBeVisible();
+    (button.element() as HTMLElement).focus();
     await keyboard('{Enter}');
   };
   await message.fill('One');
