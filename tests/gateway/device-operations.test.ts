@@ -249,6 +249,13 @@ test.each([
   expect(catalogue.get('proc.bash')?.at(-1)?.result.parse(answer)).toMatchObject({ variant });
 });
 
+test('a device is asked for nothing that an operation does not know', async () => {
+  const { deviceId } = await openDevice('the gateway');
+  const path = `/api/devices/${deviceId}/fs/fs.mkdir`;
+  const answer = deviceOpsPlatform().json('POST', path, { version: 1, input: { path: 'a', parents: true } });
+  await expect(answer).rejects.toMatchObject({ status: 400, message: expect.stringContaining('"parents"') });
+});
+
 test('a device that is away or too old says so at once', async () => {
   const { url, deviceId } = await openDevice('the gateway');
   await send(`${url}/_devices`, 'POST', { device: deviceId, lacks: '^fs.list' });

@@ -17,9 +17,7 @@ test('after a long cut in a busy thread, a window shows what a newcomer sees, an
   const { window, network } = desk.openWindow();
   const { window: elsewhere } = laptop.openWindow();
   const threadId = desk.newId();
-  const write = (path: string, prompt: string) =>
-    desk.call('POST', path, { id: threadId, prompt, client_event_id: desk.newId(), queued: true });
-  await write('/api/tasks', 'look');
+  await desk.call('POST', '/api/tasks', { id: threadId, prompt: 'look' });
   await time.pass(1000);
   for (const page of [window, elsewhere]) void page.open(threadId);
   await time.pass(1000);
@@ -31,7 +29,7 @@ test('after a long cut in a busy thread, a window shows what a newcomer sees, an
   });
   network.setOnline(false);
   for (const prompt of [...Array(6).fill('tools'), 'approval', 'tools', 'approval']) {
-    await write(`/api/tasks/${threadId}/messages`, prompt);
+    await desk.call('POST', `/api/tasks/${threadId}/messages`, { prompt, queued: true });
   }
   await time.pass(60_000);
   const fault = { match: `GET /api/tasks/${threadId}/events`, status: 500, code: 'INTERNAL_ERROR', times: 1 };

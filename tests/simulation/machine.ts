@@ -53,6 +53,7 @@ export class Machine {
     const headers = { authorization: `Bearer ${this.#token}` };
     const answer = await this.world.way.fetch(this.world.url + path, { method, headers, body: JSON.stringify(body) });
     const text = await answer.text();
+    if (!answer.ok) throw new Error(text);
     return text ? JSON.parse(text) : null;
   }
 

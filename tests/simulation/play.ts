@@ -52,7 +52,7 @@ export async function play(seed: number, code: WindowCode): Promise<Outcome> {
     machine.startToolbox();
     machine.openWindow();
   }
-  for (const name of ['Garden', 'Boat']) await desk.call('POST', '/api/projects', { name });
+  for (const name of ['Garden', 'Boat']) await desk.call('POST', '/api/projects', { name, devices: [] });
 
   const start = ({ name }: Machine, what: string, act: () => unknown) => {
     journal.add(name, what.toUpperCase());

@@ -62,6 +62,25 @@ test('a fault may carry out a request whose answer it loses', async () => {
   expect(await client.call('GET', `/api/tasks/${id}`)).toMatchObject({ status: 200 });
 });
 
+test.each([
+  [
+    'POST',
+    '/api/projects',
+    { name: 'Harbour', devices: [], colour: 'red' },
+    '"colour" is not known. (POST /api/projects)',
+  ],
+  ['POST', '/api/projects', { name: 'Harbour', devices: [{ workdir: '~', colour: 'red' }] }, '"colour" is not known.'],
+  ['PATCH', '/api/projects/42', {}, 'This changes nothing.'],
+  ['GET', '/api/projects?page=2', undefined, '"page" is not known.'],
+])('%s %s with %o is refused before anything is done', async (method, path, sent, reason) => {
+  const client = await TestClient.signIn(await openGateway());
+  expect(await client.call(method, path, sent)).toMatchObject({
+    status: 400,
+    body: { detail: { code: 'INVALID_REQUEST', message: expect.stringContaining(reason) } },
+  });
+  expect((await client.call('GET', '/api/projects')).body.projects).toEqual([]);
+});
+
 test('a request that is too large is refused', async () => {
   const url = await openGateway();
   const answer = new Promise((resolve, reject) => {

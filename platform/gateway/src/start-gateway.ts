@@ -61,11 +61,14 @@ export async function startGateway({
   const sockets = new Sockets(signIns, faults, clock, pingIntervalMs);
   const closing = new AbortController();
 
-  http.onOwner('POST /_faults', ({ body }) => {
-    const fault = readFault(body);
-    sockets.suffer(fault);
-    faults.add(fault);
-  });
+  http.onOwner(
+    'POST /_faults match times delayMs answerDelayMs status code retryAfter dropFrames silent closeCode afterBytes loseAnswer',
+    ({ body }) => {
+      const fault = readFault(body);
+      sockets.suffer(fault);
+      faults.add(fault);
+    },
+  );
   http.onOwner('DELETE /_faults', () => {
     sockets.recover();
     faults.clear();

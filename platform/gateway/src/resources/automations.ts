@@ -74,7 +74,7 @@ export class Automations {
 }
 
 export function serveAutomations({ http }: Gateway, { records }: Automations) {
-  http.on('GET /api/automations', ({ query }, { userId }) => {
+  http.on('GET /api/automations?task_id', ({ query }, { userId }) => {
     const threadId = query.get('task_id');
     return { automations: records.list(userId).filter(({ task_id }) => !threadId || task_id === threadId) };
   });

@@ -13,12 +13,12 @@ export function serveBriefings({ http, newId }: Gateway, briefings: Briefings) {
 
   http.on('POST /api/dashboard/refresh', (_, { userId }) => ({ ...briefings.begin(userId), status: 'running' }));
 
-  http.on('POST /api/dashboard/todos', ({ body }, { userId }) => {
+  http.on('POST /api/dashboard/todos text detail', ({ body }, { userId }) => {
     const todo = { ...newTodo, id: newId(), text: body.need('text', isText), detail: body.get('detail', isText) };
     return briefings.changeTodos(userId, (todos) => [...todos, todo]);
   });
 
-  http.on('PATCH /api/dashboard/todos/{id}', ({ params: { id }, body }, { userId }) => {
+  http.on('PATCH /api/dashboard/todos/{id} text detail bucket pinned', ({ params: { id }, body }, { userId }) => {
     const changes = {
       ...(body.has('text') && { text: body.need('text', isText) }),
       ...(body.has('bucket') && { bucket: body.need('bucket', isOneOf('active', 'completed', 'recently_deleted')) }),

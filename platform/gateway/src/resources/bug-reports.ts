@@ -16,7 +16,7 @@ interface BugReport {
 export function serveBugReports({ http, store, files, clock, newId, url, closing }: Gateway) {
   const reports = () => store.read<BugReport>('bug-reports');
 
-  http.on('POST /api/bugreport', async (request) => {
+  http.on('POST /api/bugreport *', async (request) => {
     const form = await readForm(request);
     const [note, errors, bundle, screenshot] = ['note', 'errors', 'bundle', 'screenshot'].map((name) => form.get(name));
     if (typeof note !== 'string' || typeof errors !== 'string' || !(bundle instanceof File)) {

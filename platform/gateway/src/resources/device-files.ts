@@ -39,7 +39,7 @@ export function serveDeviceFiles({ http, newId }: Gateway, devices: Devices) {
     return take(upload);
   });
 
-  http.on('GET /api/devices/{id}/fs/raw', async ({ params, query, headers, signal }, { userId }) => {
+  http.on('GET /api/devices/{id}/fs/raw?path', async ({ params, query, headers, signal }, { userId }) => {
     const path = query.get('path');
     if (!path) throw new GatewayError(400, 'INVALID_REQUEST', 'The parameter "path" is missing.');
     const upload_token = randomBytes(32).toString('base64url');

@@ -9,16 +9,21 @@ export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devic
 
   sockets.on('/ws/tools', (socket, device) => devices.welcome(socket, device));
 
-  http.on('GET /api/devices', ({ query }, { userId }) => ({ devices: pageOf(records.list(userId), query) }));
+  http.on('GET /api/devices?limit&offset', ({ query }, { userId }) => ({
+    devices: pageOf(records.list(userId), query),
+  }));
 
-  http.on('PATCH /api/devices/{id}', ({ params, body }, { userId }) => ({
-    device: records.change(userId, params.id, {
-      ...body.given({ friendly_name: isText, default_workdir: isText }),
-      ...(body.has('tool_approval_policy') && {
-        tool_approval_policy: body.need('tool_approval_policy', isOneOf('always_approve', 'always_ask')),
+  http.on(
+    'PATCH /api/devices/{id} tool_approval_policy friendly_name default_workdir -',
+    ({ params, body }, { userId }) => ({
+      device: records.change(userId, params.id, {
+        ...body.given({ friendly_name: isText, default_workdir: isText }),
+        ...(body.has('tool_approval_policy') && {
+          tool_approval_policy: body.need('tool_approval_policy', isOneOf('always_approve', 'always_ask')),
+        }),
       }),
     }),
-  }));
+  );
 
   http.on('DELETE /api/devices/{id}', ({ params: { id } }, { userId }) => {
     records.remove(userId, id);
@@ -28,7 +33,7 @@ export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devic
 
   http.on('POST /api/devices/worker', (_, { userId }) => ({ device: devices.lendWorker(userId) }));
 
-  http.on('POST /api/devices/{id}/{family}/{operation}', ({ params, body, signal }, { userId }) => {
+  http.on('POST /api/devices/{id}/{family}/{operation} version input', ({ params, body, signal }, { userId }) => {
     const { id, family, operation } = params;
     if (!operation.startsWith(`${family}.`)) {
       throw new GatewayError(400, 'INVALID_REQUEST', `"${operation}" does not belong to "${family}".`);
@@ -41,7 +46,7 @@ export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devic
   const everywhere = () =>
     records.owners().flatMap((userId) => records.list(userId).map((device) => ({ userId, ...device })));
 
-  http.onOwner('POST /_devices', ({ body }) => {
+  http.onOwner('POST /_devices device offline delayMs lacks withoutGit', ({ body }) => {
     const name = body.need('device', isText);
     const lacks = body.get('lacks', isText);
     const trouble = {

@@ -32,7 +32,7 @@ export function serveFeedback(gateway: Gateway, threads: Threads) {
     return { feedback: records.list(userId).filter((feedback) => feedback.task_id === id) };
   });
 
-  http.on('PUT /api/tasks/{id}/feedback/{eventId}', ({ params: { id, eventId }, body }, { userId }) => {
+  http.on('PUT /api/tasks/{id}/feedback/{eventId} rating comment', ({ params: { id, eventId }, body }, { userId }) => {
     threads.records.get(userId, id);
     if (![...threads.feeds.events(id)].some(({ event_id }) => event_id === eventId)) {
       throw new GatewayError(404, 'EVENT_NOT_FOUND', 'This answer no longer exists.');

@@ -87,7 +87,7 @@ export class Goals {
 }
 
 export function serveGoals({ http }: Gateway, goals: Goals, threads: Threads) {
-  http.on('POST /api/goals', ({ body }, { userId, deviceId }) => {
+  http.on('POST /api/goals task_id objective', ({ body }, { userId, deviceId }) => {
     const threadId = threads.records.get(userId, body.need('task_id', isUuid)).id;
     if (goals.currentOf(userId, threadId)) {
       throw new GatewayError(409, 'GOAL_EXISTS', 'This thread works towards a goal already.');
@@ -95,7 +95,7 @@ export function serveGoals({ http }: Gateway, goals: Goals, threads: Threads) {
     return goals.set(userId, threadId, body.need('objective', isText), byUser(deviceId));
   });
 
-  http.on('PATCH /api/goals/{id}', ({ params, body }, { userId, deviceId }) => {
+  http.on('PATCH /api/goals/{id} objective success_conditions -', ({ params, body }, { userId, deviceId }) => {
     const changes = {
       ...(body.has('objective') && { objective: body.need('objective', isText) }),
       ...body.given({ success_conditions: isListOf(isText) }),

@@ -17,6 +17,9 @@ interface SignIn {
   connect(account: string): McpServer | undefined;
 }
 
+/** What a request tells of a server that the user adds. */
+const ownServer = 'name url description headers secret_headers';
+
 export function serveIntegrations(gateway: Gateway, integrations: Integrations) {
   const { http } = gateway;
   const openSignIn = serveErrand<SignIn>(gateway, {
@@ -56,7 +59,7 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
 
   http.on('GET /api/integrations/catalog', (_, { userId }) => ({ integrations: integrations.catalog(userId) }));
 
-  http.on('POST /api/integrations/oauth/start', (request, { userId }) => {
+  http.on(`POST /api/integrations/oauth/start kind integration ${ownServer}`, (request, { userId }) => {
     const { body } = request;
     if (body.need('kind', isOneOf('catalog', 'custom')) === 'catalog') {
       const offer = needOffer(body.need('integration', isText));
@@ -67,7 +70,7 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
     return { authorize_url: openSignIn(request, signInToServer(userId, server, add)) };
   });
 
-  http.on('POST /api/integrations/static-mcp', async ({ body }, { userId }) => {
+  http.on(`POST /api/integrations/static-mcp ${ownServer}`, async ({ body }, { userId }) => {
     const server = integrations.addServer(userId, readServer(body, 'static_headers'));
     return { server: withoutSecrets(server), test: await integrations.test(userId, { server }) };
   });

@@ -192,7 +192,7 @@ export class Jobs {
 export function serveJobs({ http }: Gateway, jobs: Jobs) {
   const { records, output } = jobs;
 
-  http.on('GET /api/jobs', ({ query }, { userId }) => {
+  http.on('GET /api/jobs?task_id&automation_id&status&limit', ({ query }, { userId }) => {
     const threadId = query.get('task_id');
     const automationId = query.get('automation_id');
     const statuses = query.getAll('status');
@@ -209,7 +209,7 @@ export function serveJobs({ http }: Gateway, jobs: Jobs) {
 
   http.on('POST /api/jobs/{id}/cancel', ({ params }, { userId }) => ({ job: jobs.end(userId, params.id, null) }));
 
-  http.on('GET /api/jobs/{id}/output', ({ params: { id }, query, signal }, { userId }) => {
+  http.on('GET /api/jobs/{id}/output?format&offset', ({ params: { id }, query, signal }, { userId }) => {
     records.get(userId, id);
     const isOver = () => {
       const job = records.find(userId, id);

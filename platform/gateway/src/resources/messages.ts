@@ -31,7 +31,9 @@ export function readMessage(body: Fields, { userId, deviceId }: Caller, blobs: B
 
 /** Reads attached files. Clients only upload images, so every uploaded file is one. */
 export function readFiles(body: Fields, userId: string, blobs: Blobs): Pick<Message, 'attachments' | 'images'> {
-  const files = (body.get('files', isList) ?? []).map((file) => new Fields(file));
+  const files = (body.get('files', isList) ?? []).map(
+    (file) => new Fields(file, ['kind', 'name', 'blob_id', 'text', 'path', 'size', 'mime_type']),
+  );
   const isUploaded = (file: Fields) => file.get('kind', isText) === 'blob';
   return {
     attachments: files.filter((file) => !isUploaded(file)).map(readAttachment),
@@ -54,9 +56,9 @@ export function readModelSelection(body: Fields, pins: Thread['reasoning_by_mode
   const selection = body.get('model_selection', isModelSelection);
   if (selection === null) return {};
   if (selection === 'auto') return { model_auto: true };
-  const model = new Fields(selection);
+  const model = new Fields(selection, ['id', 'thinking']);
   const id = needModel(model.need('id', isText)).model_id;
-  const thinking = new Fields(model.get('thinking', isObject) ?? {});
+  const thinking = new Fields(model.get('thinking', isObject) ?? {}, ['enabled', 'effort', 'pro']);
   const pin: ReasoningPin = {
     enable_thinking: thinking.get('enabled', isFlag) ?? false,
     reasoning_effort: thinking.get('effort', isText),

@@ -23,12 +23,12 @@ export function serveNotifications({ http, sockets, users, clock }: Gateway) {
     users.channel(userId).join(socket, { user_id: userId, head_seq: users.head(userId), device_id: deviceId });
   });
 
-  http.on('GET /api/notifications', ({ query }, { userId }) => {
+  http.on('GET /api/notifications?after_seq&limit&order', ({ query }, { userId }) => {
     const { events, has_more } = users.page(userId, query, 'desc');
     return { notifications: events, head_seq: users.head(userId), has_more };
   });
 
-  http.on('POST /api/notifications/batch-acknowledge', ({ body }, { userId }) =>
+  http.on('POST /api/notifications/batch-acknowledge up_to_seq task_id', ({ body }, { userId }) =>
     acknowledge(userId, body.need('task_id', isUuid), body.need('up_to_seq', isNumber)),
   );
 

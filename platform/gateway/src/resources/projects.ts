@@ -36,7 +36,7 @@ export function serveProjects(gateway: Gateway, devices: Devices): Projects {
     }
   });
 
-  http.on('GET /api/projects', ({ query }, { userId }) => {
+  http.on('GET /api/projects?named&limit&offset', ({ query }, { userId }) => {
     const named = query.get('named');
     const projects = records
       .list(userId)
@@ -44,7 +44,7 @@ export function serveProjects(gateway: Gateway, devices: Devices): Projects {
     return { projects: pageOf(projects, query), total_count: projects.length };
   });
 
-  http.on('POST /api/projects', ({ body }, { userId }) => {
+  http.on('POST /api/projects name icon description devices', ({ body }, { userId }) => {
     const content = {
       id: newId(),
       name: body.get('name', isText),
@@ -57,7 +57,7 @@ export function serveProjects(gateway: Gateway, devices: Devices): Projects {
     return { project: records.put(userId, content) };
   });
 
-  http.on('PATCH /api/projects/{id}', ({ params, body }, { userId }) => ({
+  http.on('PATCH /api/projects/{id} name icon description instructions devices', ({ params, body }, { userId }) => ({
     project: records.change(userId, params.id, {
       ...body.given({ name: isText, icon: isText, description: isText, instructions: isText }),
       ...(body.has('devices') && { devices: readDevices(body) }),
@@ -71,7 +71,7 @@ export function serveProjects(gateway: Gateway, devices: Devices): Projects {
 
 function readDevices(body: Fields): Project['devices'] {
   return body.need('devices', isListOf(isObject)).map((device) => {
-    const fields = new Fields(device);
+    const fields = new Fields(device, ['device_id', 'workdir']);
     return { device_id: fields.need('device_id', isUuid), workdir: fields.need('workdir', isText) };
   });
 }

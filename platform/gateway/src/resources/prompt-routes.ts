@@ -19,9 +19,9 @@ export function servePrompts({ http, newId }: Gateway, prompts: Prompts, workspa
   }
 
   // The path names the thread that asks, even if another person answers.
-  http.on('POST /api/tasks/{id}/prompts', ({ params, body }, { userId, deviceId }) => {
+  http.on('POST /api/tasks/{id}/prompts prompt_id response cancel', ({ params, body }, { userId, deviceId }) => {
     const prompt = prompts.need(params.id, body.need('prompt_id', isUuid), 'addressee_id', userId);
-    const response = new Fields(body.need('response', isObject));
+    const response = new Fields(body.need('response', isObject), ['action', 'answers', 'status']);
     const answer = readAnswer(prompt.request, response, body.get('cancel', isFlag) ?? false);
     settle(prompt, answer, byUser(deviceId));
   });
@@ -34,7 +34,7 @@ export function servePrompts({ http, newId }: Gateway, prompts: Prompts, workspa
     settle(prompt, answerQuestions([]), byUser(deviceId));
   });
 
-  http.on('GET /api/asks', ({ query }, { userId }) => {
+  http.on('GET /api/asks?limit', ({ query }, { userId }) => {
     const asks = prompts.inboxOf(userId).map(({ request, ...ask }) => ({
       prompt_id: request.prompt_id,
       task_id: ask.task_id,

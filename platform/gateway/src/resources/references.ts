@@ -19,7 +19,7 @@ export const itemsFor = (userId: string, integrations: Integrations): OutsideIte
 
 /** Serves the records that references to outside things stand for. */
 export function serveReferences({ http, clock }: Gateway, integrations: Integrations) {
-  http.on('POST /api/references/resolve', ({ body }, { userId }) => {
+  http.on('POST /api/references/resolve tokens force include', ({ body }, { userId }) => {
     const include = body.get('include', isListOf(isText));
     const known = itemsFor(userId, integrations);
     return {

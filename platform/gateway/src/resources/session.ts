@@ -32,7 +32,7 @@ export function serveSession({ http }: Gateway, accounts: Accounts) {
     };
   });
 
-  http.on('PATCH /api/session/flags', ({ body }, { userId }) => {
+  http.on('PATCH /api/session/flags name value', ({ body }, { userId }) => {
     const name = body.need('name', isText);
     if (!features.some((feature) => feature.name === name)) {
       throw new GatewayError(404, 'FLAG_NOT_FOUND', `There is no feature "${name}".`);

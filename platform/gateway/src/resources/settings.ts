@@ -49,8 +49,9 @@ export const openSettings = ({ store }: Gateway): Settings =>
 export function serveSettings({ http, clock }: Gateway, settings: Settings) {
   http.on('GET /api/settings', (_, { userId }) => settings.get(userId));
 
-  http.on('PATCH /api/settings', ({ body }, { userId }) =>
-    settings.change(userId, readChanges(body, clock.timestamp())),
+  http.on(
+    'PATCH /api/settings model_id has_completed_onboarding share_usage_data global_instructions timezone hidden_models subagent_selection mark_changelog_seen -',
+    ({ body }, { userId }) => settings.change(userId, readChanges(body, clock.timestamp())),
   );
 }
 
@@ -72,7 +73,7 @@ function readChanges(body: Fields, now: string): Partial<UserSettings> {
 function readSubagent(body: Fields): SubagentSelection {
   const selection = body.get('subagent_selection', isObject);
   if (!selection) return usualSubagent;
-  const fields = new Fields(selection);
+  const fields = new Fields(selection, ['model_id', 'enable_thinking', 'reasoning_effort', 'reasoning_pro']);
   return {
     model_id: needModel(fields.need('model_id', isText)).model_id,
     enable_thinking: fields.get('enable_thinking', isFlag) ?? false,

@@ -20,13 +20,13 @@ export function serveSignIn({ http, owner, signIns, clock }: Gateway) {
    * Proves to the application that this gateway belongs to the same account. The application asks before it forwards a
    * connection.
    */
-  http.onOpen('GET /_owner', ({ query }) => {
+  http.onOpen('GET /_owner?question&from&to', ({ query }) => {
     const [remotePort, localPort] = [Number(query.get('from')), Number(query.get('to'))];
     refuseOtherAccounts({ remoteAddress: '127.0.0.1', remotePort, localPort });
     return { proof: owner.answer(query.get('question') ?? '') };
   });
 
-  http.onOpen('GET /auth/start', ({ query }) => {
+  http.onOpen('GET /auth/start?device_id&challenge&callback&proof', ({ query }) => {
     const deviceId = query.get('device_id');
     const challenge = query.get('challenge');
     const callback = query.get('callback');
@@ -48,7 +48,7 @@ ${links}
     );
   });
 
-  http.onOpen('POST /auth/exchange', ({ body }) => {
+  http.onOpen('POST /auth/exchange code verifier device_id hostname os', ({ body }) => {
     const grant = codes.redeem(body.need('code', isText));
     const challenge = createHash('sha256').update(body.need('verifier', isText)).digest('base64url');
     if (!grant || grant.challenge !== challenge || grant.deviceId !== body.need('device_id', isText)) {

@@ -68,7 +68,8 @@ export class Toolbox {
     if (type === 'operation.output') run?.onOutput?.(message.need('output', isText));
     if (type !== 'operation.done') return;
     const error = message.get('error', isObject);
-    if (error) run?.reject(new GatewayError(502, 'OPERATION_FAILED', String(error.message)));
+    if (error?.code === 'invalid_input') run?.reject(new GatewayError(400, 'INVALID_REQUEST', String(error.message)));
+    else if (error) run?.reject(new GatewayError(502, 'OPERATION_FAILED', String(error.message)));
     else run?.resolve(message.need('result', isObject));
   }
 }

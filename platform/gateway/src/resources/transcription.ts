@@ -5,7 +5,7 @@ import { GatewayError } from '../server/gateway-error';
 
 /** Turns speech into text with a command that is given at the start, since the gateway can't do so itself. */
 export function serveTranscription({ http, transcriber }: Gateway) {
-  http.on('POST /api/transcribe', async ({ bytes, signal }) => {
+  http.on('POST /api/transcribe *', async ({ bytes, signal }) => {
     if (!transcriber) {
       throw new GatewayError(503, 'TRANSCRIPTION_UNAVAILABLE', 'This gateway has no program that understands speech.');
     }

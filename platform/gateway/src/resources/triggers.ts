@@ -110,7 +110,7 @@ export class Triggers {
 }
 
 export function serveTriggers({ http }: Gateway, triggers: Triggers) {
-  http.on('GET /api/triggers', ({ query }, { userId }) => {
+  http.on('GET /api/triggers?task_id', ({ query }, { userId }) => {
     const threadId = query.get('task_id');
     return { triggers: triggers.records.list(userId).filter(({ task_id }) => !threadId || task_id === threadId) };
   });

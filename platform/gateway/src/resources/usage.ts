@@ -69,14 +69,14 @@ export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts:
     };
   });
 
-  http.on('GET /api/usage/graph', ({ query }, { userId }) => ({
+  http.on('GET /api/usage/graph?granularity&start&end&timezone&tier', ({ query }, { userId }) => ({
     points: readColumns(query).map((column) => ({
       period_start: new Date(column.start).toISOString(),
       ...usageIn(userId, column, readTier(query)),
     })),
   }));
 
-  http.on('GET /api/usage/breakdown', ({ query }, { userId }) => {
+  http.on('GET /api/usage/breakdown?start&end&tier', ({ query }, { userId }) => {
     const spent = costsIn(userId, readPeriod(query), readTier(query));
     const used = models.filter(({ model_id }) => spent.some((cost) => cost.model_id === model_id));
     return {

@@ -9,7 +9,7 @@ import type { Workspaces } from './workspaces';
 export function serveWorkspaces({ http, clock }: Gateway, workspaces: Workspaces, projects: Projects) {
   const { records } = workspaces;
 
-  http.on('GET /api/workspaces', ({ query }, { userId }) => {
+  http.on('GET /api/workspaces?status&project_id&pinned&limit&offset', ({ query }, { userId }) => {
     const [status, project, pinned] = ['status', 'project_id', 'pinned'].map((name) => query.get(name));
     const rows = records
       .list(userId)
@@ -46,7 +46,7 @@ export function serveWorkspaces({ http, clock }: Gateway, workspaces: Workspaces
     records.change(userId, params.id, { pinned_at: null }),
   );
 
-  http.on('POST /api/workspaces/{id}/project', ({ params, body }, { userId }) => {
+  http.on('POST /api/workspaces/{id}/project project_id', ({ params, body }, { userId }) => {
     const projectId = body.get('project_id', isUuid);
     return workspaces.move(userId, params.id, projectId && projects.get(userId, projectId).id);
   });
@@ -60,15 +60,15 @@ export function serveWorkspaces({ http, clock }: Gateway, workspaces: Workspaces
       for (const id of ids) act(userId, id);
     };
   http.on(
-    'POST /api/workspaces/batch-archive',
+    'POST /api/workspaces/batch-archive workspace_ids',
     onEach((userId, id) => workspaces.setArchived(userId, id, true)),
   );
   http.on(
-    'POST /api/workspaces/batch-restore',
+    'POST /api/workspaces/batch-restore workspace_ids',
     onEach((userId, id) => workspaces.setArchived(userId, id, false)),
   );
   http.on(
-    'POST /api/workspaces/batch-delete',
+    'POST /api/workspaces/batch-delete workspace_ids',
     onEach((userId, id) => records.remove(userId, id)),
   );
 }

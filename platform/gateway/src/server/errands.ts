@@ -23,7 +23,7 @@ export function serveErrand<Subject>({ http, clock, url }: Gateway, { path, titl
   const outdated = () =>
     browserPage('This page is no longer valid', html`<p>Start again from the application.</p>`, 410);
 
-  http.onOpen(`GET ${path}`, ({ query }) => {
+  http.onOpen(`GET ${path}?ticket`, ({ query }) => {
     const ticket = query.get('ticket') ?? '';
     const errand = tickets.find(ticket);
     if (!errand) return outdated();
@@ -32,7 +32,7 @@ export function serveErrand<Subject>({ http, clock, url }: Gateway, { path, titl
     return browserPage(title(subject), html`<form method="post" action="${action}">${form(subject)}</form>`);
   });
 
-  http.onOpen(`POST ${path}`, ({ query, bytes }) => {
+  http.onOpen(`POST ${path}?ticket *`, ({ query, bytes }) => {
     const errand = tickets.redeem(query.get('ticket') ?? '');
     if (!errand) return outdated();
     const choice = new URLSearchParams(bytes.toString()).get('choice') ?? '';

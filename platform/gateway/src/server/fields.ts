@@ -21,12 +21,21 @@ export const isListOf =
   (value): value is Value[] =>
     isList(value) && value.every(check);
 
+/** Refuses what a client sends beyond what is known, so that it notices a misunderstanding. */
+export function refuseUnknown(names: Iterable<string>, known: readonly string[]) {
+  for (const name of names) {
+    if (!known.includes(name)) throw new GatewayError(400, 'INVALID_REQUEST', `"${name}" is not known.`);
+  }
+}
+
 /** The members of a JSON object from a client. Reading one that fails its check refuses the request. */
 export class Fields {
   readonly #members: JsonObject;
 
-  constructor(value: unknown) {
+  /** `known` are the members that it may have; null allows all. */
+  constructor(value: unknown, known: readonly string[] | null) {
     if (!isObject(value)) throw new GatewayError(400, 'INVALID_REQUEST', 'A JSON object was expected.');
+    if (known) refuseUnknown(Object.keys(value), known);
     this.#members = value;
   }
 

@@ -17,18 +17,11 @@ export class Request<Name extends string = string> {
     readonly query: URLSearchParams,
     readonly headers: IncomingHttpHeaders,
     readonly bytes: Buffer,
+    /** The body as a JSON object, unless its route takes any kind of body. */
+    readonly body: Fields,
     /** Fires when the client no longer waits for the answer. */
     readonly signal: AbortSignal,
   ) {}
-
-  /** The body as a JSON object. Any other body refuses the request. */
-  get body(): Fields {
-    try {
-      return new Fields(JSON.parse(this.bytes.toString()));
-    } catch (error) {
-      throw error instanceof GatewayError ? error : new GatewayError(400, 'INVALID_REQUEST', 'The body is not JSON.');
-    }
-  }
 }
 
 /** An answer with a status, headers and a body, where a JSON value is not enough. */
@@ -128,19 +121,38 @@ export class Http {
       if (response.headersSent || response.destroyed) return response.destroy();
       if (!(error instanceof GatewayError))
         console.error(`${message.method} ${message.url} failed (${traceId}):`, error);
+      else if (error.code === 'INVALID_REQUEST') error.message += ` (${message.method} ${message.url})`;
       await send(response, errorReply(error));
     }
   }
 
   async #answer(message: IncomingMessage, response: ServerResponse) {
-    const { pathname, searchParams } = new URL(`http://localhost${message.url}`);
-    const { handler, params } = this.#routes.find(message.method ?? '', pathname);
+    const { method = '', url = '', headers } = message;
+    const { handler, params, query, members } = this.#routes.find(method, url);
     const gone = new AbortController();
     response.once('close', () => gone.abort());
-    return handler(
-      message,
-      async () => new Request(params, searchParams, message.headers, await readBody(message), gone.signal),
-    );
+    return handler(message, async () => {
+      const bytes = await readBody(message);
+      return new Request(params, query, headers, bytes, readMembers(method, bytes, members), gone.signal);
+    });
+  }
+}
+
+/** Reads a JSON body. `members` names what it may have; "*" allows any other kind of body, and "-" an empty edit. */
+function readMembers(method: string, bytes: Buffer, members: readonly string[]): Fields {
+  if (members.includes('*')) return new Fields({}, members);
+  const body = new Fields(parseJson(bytes.toString() || '{}'), members);
+  if (method === 'PATCH' && !members.some((name) => name === '-' || body.has(name))) {
+    throw new GatewayError(400, 'INVALID_REQUEST', 'This changes nothing.');
+  }
+  return body;
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new GatewayError(400, 'INVALID_REQUEST', 'The body is not JSON.');
   }
 }
 

@@ -14,5 +14,5 @@ test.each([
   routes.add('GET /api/notes/{path*}', 'note');
   const find = () => routes.find(method, path);
   if (name === null) expect(find).toThrow('There is no');
-  else expect(find()).toEqual({ handler: name, params });
+  else expect(find()).toMatchObject({ handler: name, params });
 });

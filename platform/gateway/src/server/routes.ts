@@ -1,3 +1,4 @@
+import { refuseUnknown } from './fields';
 import { GatewayError } from './gateway-error';
 
 /** The names in braces. `{id}` stands for one segment of the path, and `{path*}` for all the rest. */
@@ -6,22 +7,31 @@ export type ParamNames<Pattern extends string> = Pattern extends `${string}{${in
   : never;
 
 export class Routes<Handler> {
-  readonly #routes: { path: RegExp; handler: Handler }[] = [];
+  readonly #routes: { path: RegExp; parameters: string[]; members: string[]; handler: Handler }[] = [];
 
-  /** `pattern` is a method and a path: "GET /api/tasks/{id}". */
+  /**
+   * `pattern` is a method and a path, with all that a request may have: the parameters of the query, as in
+   * "GET /api/tasks?limit&offset", and the members of the body, as in "PATCH /api/tasks/{id} title project_id".
+   */
   add(pattern: string, handler: Handler) {
-    const path = pattern
+    const [method, address = '', ...members] = pattern.split(' ');
+    const [path = '', ...parameters] = address.split(/[?&]/);
+    const source = path
       .replace(/[.]/g, '\\.')
       .replace(/\{(\w+)(\*?)\}/g, (_, name, long) => `(?<${name}>${long ? '.+' : '[^/]+'})`);
-    this.#routes.push({ path: new RegExp(`^${path}$`), handler });
+    this.#routes.push({ path: new RegExp(`^${method} ${source}$`), parameters, members, handler });
   }
 
-  find(method: string, path: string): { handler: Handler; params: Record<string, string> } {
-    for (const route of this.#routes) {
-      const match = route.path.exec(`${method} ${path}`);
-      if (match) return { handler: route.handler, params: decode(match.groups ?? {}) };
+  /** `address` is a path with its query. */
+  find(method: string, address: string) {
+    const { pathname, searchParams: query } = new URL(`http://localhost${address}`);
+    for (const { path, parameters, members, handler } of this.#routes) {
+      const match = path.exec(`${method} ${pathname}`);
+      if (!match) continue;
+      refuseUnknown(query.keys(), parameters);
+      return { handler, params: decode(match.groups ?? {}), query, members };
     }
-    throw new GatewayError(404, 'NOT_FOUND', `There is no ${method} ${path}.`);
+    throw new GatewayError(404, 'NOT_FOUND', `There is no ${method} ${pathname}.`);
   }
 }
 

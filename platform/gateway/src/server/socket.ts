@@ -87,7 +87,7 @@ export class Socket {
 
   #hear(text: string) {
     try {
-      const message = new Fields(JSON.parse(text));
+      const message = new Fields(JSON.parse(text), null);
       const type = message.need('type', isText);
       for (const listener of this.#listeners) listener(type, message);
     } catch (error) {

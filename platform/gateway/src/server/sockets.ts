@@ -32,7 +32,7 @@ export class Sockets {
     pattern: Pattern,
     handler: (socket: Socket, caller: Caller, params: Record<ParamNames<Pattern>, string>) => void,
   ) {
-    this.#routes.add(`GET ${pattern}`, handler as Handler);
+    this.#routes.add(`GET ${pattern}?client_version`, handler as Handler);
   }
 
   async handle(message: IncomingMessage, connection: Duplex, head: Buffer) {
@@ -40,8 +40,7 @@ export class Sockets {
     const target = `GET ${message.url}`;
     try {
       refuseStrangers(message.headers);
-      const { pathname } = new URL(`http://localhost${message.url}`);
-      const { handler, params } = this.#routes.find('GET', pathname);
+      const { handler, params } = this.#routes.find('GET', message.url ?? '');
       const fault = this.faults.take(target);
       if (fault) await this.clock.wait(fault.delayMs, this.#closing.signal);
       if (fault?.status) throw new GatewayError(fault.status, fault.code, 'This socket was set to fail.');
