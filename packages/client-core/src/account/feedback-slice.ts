@@ -65,7 +65,8 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
               const items = known && (await threads.fetchThreadFeedback(ports.http, threadId));
               const stored = items?.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
               const next = known ? { ...to, comment: joinTexts(to.comment, stored.comment, known).trim() } : to;
-              await threads.setFeedback(ports.http, threadId, eventId, next);
+              const isStored = known && next.comment === stored.comment && next.rating === stored.rating;
+              if (!isStored) await threads.setFeedback(ports.http, threadId, eventId, next);
               return next;
             }),
         });
