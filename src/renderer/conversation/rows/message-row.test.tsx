@@ -112,6 +112,11 @@ test('a call has no row only while a prompt below asks to allow it', async () =>
   expect(await heightOf(calls)).toBeGreaterThan(height);
 });
 
+test('an answer that is being written when the thread is opened shows no open marks', async () => {
+  await show([message(ANSWER, { kind: { type: 'agent' }, content: 'It is **wa', seq: null })]);
+  await expect.element(page.getByText('It is wa')).toBeVisible();
+});
+
 test('a row that cannot be drawn says so, and leaves the others alone', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   await show([

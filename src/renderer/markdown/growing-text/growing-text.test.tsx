@@ -35,6 +35,10 @@ Sources ⟦web:1⟧ ⟦web:2⟧, <https://a.example/c>, https://a.example/d and 
 | [Pier](https://a.example/e) | \`4.1\` m |
 | Old \\| bridge | $h_1$ |
 
+|Boat|Berth|
+|---|---|
+|Tern|4|
+
 The sum \\(a_1 + b\\) or $x^2$ is
 
 \\[ T = \\frac{2\\pi}{\\omega_1}
