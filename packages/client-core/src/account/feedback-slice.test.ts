@@ -24,7 +24,7 @@ test('feedback that can not be saved goes back to what was saved, and says so', 
 });
 
 test('a comment is joined with what the service has by now, and a rating is one request', async () => {
-  const written = { event_id: eventId, rating: 0, comment: 'Kind' };
+  const written = { event_id: eventId, rating: -1, comment: 'Kind' };
   const { store, calls } = createTestStore({ answer: () => ({ feedback: [written] }) });
   const { setResponseFeedback } = store.getState();
   await setResponseFeedback('thread', eventId, { rating: 1 });
@@ -32,7 +32,7 @@ test('a comment is joined with what the service has by now, and a rating is one 
   expect(calls.map(({ method, body }) => body ?? method)).toEqual([
     { rating: 1, comment: '' },
     'GET',
-    { rating: 1, comment: 'Kind\nShort' },
+    { rating: -1, comment: 'Kind\nShort' },
   ]);
   expect(store.getState().feedbackByEvent.get(eventId)?.comment).toBe('Kind\nShort');
 });

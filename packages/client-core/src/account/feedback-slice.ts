@@ -64,8 +64,8 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
             inTurn(async () => {
               const items = known && (await threads.fetchThreadFeedback(ports.http, threadId));
               const stored = items?.find((item) => item.eventId === eventId) ?? NO_FEEDBACK;
-              const next = known ? { ...to, comment: joinTexts(to.comment, stored.comment, known).trim() } : to;
-              const isStored = known && next.comment === stored.comment && next.rating === stored.rating;
+              const next = known ? { ...stored, comment: joinTexts(to.comment, stored.comment, known).trim() } : to;
+              const isStored = known && next.comment === stored.comment;
               if (!isStored) await threads.setFeedback(ports.http, threadId, eventId, next);
               return next;
             }),
