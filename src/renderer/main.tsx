@@ -5,6 +5,7 @@ import { LinuxWindowClose } from './components/ui/window-close';
 import { drawOutsideSvg } from './drawing/draw-svg';
 import { loadMarkdown } from './markdown/markdown-view';
 import { useStore } from './store/app-store';
+import { loadSecretRules } from './store/composer/secrets/contains-secret';
 import { installDeviceOps } from './store/devices/device-ops';
 import { currentRuntime } from './store/session/running-session';
 import { installSignIn } from './store/sign-in/install-sign-in';
@@ -36,3 +37,4 @@ createRoot(document.getElementById('root') as HTMLElement).render(
   </>,
 );
 requestIdleCallback(loadMarkdown); // before there is text to draw, and after the first paint
+requestIdleCallback(loadSecretRules); // before the first message is sent

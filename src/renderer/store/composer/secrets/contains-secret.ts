@@ -6,10 +6,19 @@ const LONGEST_SCAN_MS = 10_000;
 /** Kept for the next text: the rules take longer to load than to run. */
 let scanner: Worker | undefined;
 
+/** No credential is shorter. Texts without such a word need no scan, so that "ok" and "go" can be sent in a breath. */
+const LONG_WORD = /\S{12}/;
+
+/** Loads the rules, if they aren't loaded yet. */
+export function loadSecretRules(): Worker {
+  scanner ??= new Worker(new URL('./secret-worker.ts', import.meta.url), { type: 'module' });
+  return scanner;
+}
+
 /** Whether a text seems to hold a credential. Rejects when that can't be told in time. */
 export async function containsSecret(text: string): Promise<boolean> {
-  scanner ??= new Worker(new URL('./secret-worker.ts', import.meta.url), { type: 'module' });
-  const worker = scanner;
+  if (!LONG_WORD.test(text)) return false;
+  const worker = loadSecretRules();
   const { port1: answers, port2: asker } = new MessageChannel();
   const over = new AbortController();
   try {
