@@ -129,6 +129,16 @@ test.each([
   expect(draft()).toBe('Dictated words');
 });
 
+test('a word that is being typed while its thread fails to start stays whole', async () => {
+  await showComposer();
+  await message.click();
+  const back = { id: 'back', threadId, slot, text: 'Sail at ten', files: [], state: 'waiting' as const };
+  const inputDrafts = { failed: 'with the par' };
+  useStore.setState((state) => withWaiting({ ...state, inputDrafts, sentMessages: [back] }, slot, 'failed'));
+  await keyboard('rot');
+  expect(draft()).toBe('Sail at ten\n\nwith the parrot');
+});
+
 test('an input method ends its composition before other text comes in', async () => {
   await showComposer();
   await message.fill('Hello ');

@@ -1,7 +1,6 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { useStore } from '../../store/app-store';
-import { messageIn } from '../../store/composer/sent-messages';
 
 /**
  * Keeps a text area and its composer's draft the same. The draft also changes elsewhere: a message that could not be
@@ -20,8 +19,8 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
     const draft = inputDraft(slot);
     // An input method loses its place when the text changes while it composes.
     if (draft === known || isComposing) return;
-    const isBack = known === '' && draft.startsWith(messageIn(useStore.getState(), slot, 'back')?.text || '\n');
-    returned = isBack && box === document.activeElement ? draft : null;
+    const isBack = known === '' && box === document.activeElement && endsWithReturned(draft, slot);
+    returned = isBack ? draft : null;
     // An answer whose question has gone follows the text of a composer that had no focus. Its writer goes on there.
     const isContinued = box !== document.activeElement && known !== '' && draft.startsWith(known);
     const isAtEnd = isContinued || box.selectionEnd === box.value.length;
@@ -66,6 +65,12 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
     stop();
   };
 }
+
+/** Whether nothing of the user's own follows what has come back. */
+const endsWithReturned = (draft: string, slot: string) =>
+  useStore
+    .getState()
+    .sentMessages.some((one) => one.slot === slot && one.state === 'back' && one.text && draft.endsWith(one.text));
 
 export function moveToEnd(box: HTMLTextAreaElement) {
   box.setSelectionRange(box.value.length, box.value.length);

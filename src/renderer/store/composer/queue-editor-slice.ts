@@ -60,8 +60,8 @@ export const queueEditorSessionDefaults = () => ({ editByThread: {}, releasedEdi
 const composerOf = (threadId: string) => makeComposerKey('thread', null, threadId);
 
 /** Whether the message stands in the thread's composer, and is being looked at or saved. */
-const isCheckedFor = (threadId: string) => (message: SentMessage) =>
-  message.threadId === threadId && message.state === 'checked';
+const isCheckingFor = (threadId: string) => (message: SentMessage) =>
+  message.threadId === threadId && message.state === 'checking';
 
 export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => ({
   ...queueEditorSessionDefaults(),
@@ -81,7 +81,7 @@ export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => 
       ...composerWith(state, composerOf(threadId), []),
       editByThread: withoutKey(state.editByThread, threadId),
       releasedEdits: [...state.releasedEdits, edit.id],
-      sentMessages: state.sentMessages.filter((one) => !isCheckedFor(threadId)(one)),
+      sentMessages: state.sentMessages.filter((one) => !isCheckingFor(threadId)(one)),
     }));
     return edit.id;
   },
@@ -91,7 +91,7 @@ export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => 
     set((state) => {
       const edit = state.editByThread[threadId];
       // The agent may take a message in the moment in which it is saved.
-      if (edit?.id !== id || state.sentMessages.some(isCheckedFor(threadId))) return state;
+      if (edit?.id !== id || state.sentMessages.some(isCheckingFor(threadId))) return state;
       return {
         editByThread: withoutKey(state.editByThread, threadId),
         lostEditByThread: { ...state.lostEditByThread, [threadId]: { edit, reason } },

@@ -48,14 +48,14 @@ export interface SentMessage extends Written {
 
 type MessageState =
   /** In its composer, while it is looked at. The edit of a queued message also stays there until it is saved. */
-  | 'checked'
+  | 'checking'
   /** In its composer, while its writer is asked about a possible secret. */
   | 'suspect'
   /** In its thread, until the gateway has it. */
   | 'leaving'
   /** Back, but not in view: the composer has the edit of a queued message, which isn't mixed with other texts. */
   | 'waiting'
-  /** First in its composer again. It may still arrive. */
+  /** In its composer again, before the draft. It may still arrive. */
   | 'back';
 
 /** A composer, and where its messages go. */
@@ -90,9 +90,9 @@ export async function sendWritten(
   const { slot, threadId } = place;
   if (threadId) steerTopQueuedMessage(threadId, slot);
   const view = storeView();
-  if (messageIn(view.app, slot, 'checked') || !selectCanSend(slot)(view)) return false;
+  if (messageIn(view.app, slot, 'checking') || !selectCanSend(slot)(view)) return false;
   const suspect = isConfirmed ? messageIn(view.app, slot, 'suspect') : undefined;
-  const message = { ...(suspect ?? messageFrom(view, place)), state: 'checked' as const };
+  const message = { ...(suspect ?? messageFrom(view, place)), state: 'checking' as const };
   const isElsewhere = (one: SentMessage) => one.slot !== slot || one.state === 'leaving' || one.state === 'waiting';
   useStore.setState({ sentMessages: [...view.app.sentMessages.filter(isElsewhere), message] });
   const sending = checkAndSend(message, place, asGoal, suspect !== undefined);
@@ -107,7 +107,7 @@ function messageFrom({ app, domain }: StoreView, { slot, threadId }: ComposerPla
   const back = messageIn(app, slot, 'back');
   if (back?.text === text && areSame(back.files, files) && !domain.isThreadGone(back.threadId)) return back;
   const id = crypto.randomUUID();
-  return { id, threadId: threadId ?? crypto.randomUUID(), slot, text, files, state: 'checked' };
+  return { id, threadId: threadId ?? crypto.randomUUID(), slot, text, files, state: 'checking' };
 }
 
 /** Called when the user decides not to send a message with a possible secret. */
@@ -276,10 +276,10 @@ function withBack(state: AppState, { id, threadId }: SentMessage): Partial<AppSt
  */
 export function withWaiting(state: AppState, slot: string, threadSlot = slot): AppState {
   const isWaiting = (one: SentMessage) => one.slot === slot && one.state === 'waiting';
-  const [first, ...others] = state.sentMessages.filter(isWaiting);
-  if (!first || isEditedIn(state, slot)) return state;
-  const sentMessages = [...state.sentMessages.filter((one) => !isWaiting(one)), { ...first, state: 'back' as const }];
-  return { ...withDraftsIn(state, slot, [threadSlot, slot], [first, ...others]), sentMessages };
+  const waiting = state.sentMessages.filter(isWaiting);
+  if (waiting.length === 0 || isEditedIn(state, slot)) return state;
+  const sentMessages = state.sentMessages.map((one) => (isWaiting(one) ? { ...one, state: 'back' as const } : one));
+  return { ...withDraftsIn(state, slot, [threadSlot, slot], waiting), sentMessages };
 }
 
 /** Whether a queued message is being edited in the composer, or was until it was gone. */

@@ -33,7 +33,7 @@ export function selectUnsentMessages(app: AppState): UnsentMessage[] {
   const drafts = [...slots].flatMap((slot) => {
     const written = writtenIn(app, slot);
     const edit = editByThread[threadIdFromComposerKey(slot) ?? ''];
-    const isOnItsWay = messageIn(app, slot, 'checked');
+    const isOnItsWay = messageIn(app, slot, 'checking');
     return isOnItsWay || (edit && isUntouched(edit, written)) ? [] : waiting(slot, written);
   });
   const back = sentMessages.flatMap((message) => (message.state === 'waiting' ? waiting(message.slot, message) : []));
