@@ -7,6 +7,7 @@ import { createBridgeStandIn } from '../gallery/bridge-stand-in';
 import { useStore } from '../store/app-store';
 import { openTestWindow } from '../store/test-window';
 import { SettingsSidebar } from './settings-sidebar';
+import { LeftColumn } from './sidebar';
 import '../styles/app.css';
 
 const userWith = (fields: object) =>
@@ -44,6 +45,21 @@ test('a setting is found and opened by keyboard alone', async () => {
   expect(app().appView).toEqual({ type: 'settings', tab: 'devices' });
   await button('Clear').click();
   await expect.element(button('Devices')).toHaveAttribute('aria-current', 'page');
+});
+
+test('a double click opens the settings, and another one leaves them', async () => {
+  vi.stubGlobal('desktopBridge', createBridgeStandIn());
+  const { app } = openTestWindow({ store: useStore });
+  const { unmount } = await render(
+    <div style={{ height: 600, display: 'flex' }}>
+      <LeftColumn row={{ current: null }} />
+    </div>,
+  );
+  onTestFinished(unmount);
+  await button('Settings').dblClick();
+  expect(app().appView?.type).toBe('settings');
+  await button('Back to app').last().dblClick();
+  expect(app().appView?.type).not.toBe('settings');
 });
 
 test('pages for those who make the service are only theirs, and news of the changelog is marked', async () => {

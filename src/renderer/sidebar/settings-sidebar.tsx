@@ -1,5 +1,6 @@
 import { ArrowLeft, Undo2 } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { SearchInput } from '../components/ui/controls/text-field';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
@@ -43,7 +44,7 @@ export function SettingsSidebar() {
       </div>
       <ProfileRow>
         <Tooltip message="Back to app" hotkey={modHotkey(',')} placement="above">
-          <IconButton icon={Undo2} aria-label="Back to app" onClick={navigateBackToApp} />
+          <IconButton icon={Undo2} aria-label="Back to app" onClick={asOneClick(navigateBackToApp)} />
         </Tooltip>
       </ProfileRow>
     </nav>

@@ -1,6 +1,7 @@
 import { selectIncomingAskCount } from '@vorn/client-core/prompts/incoming-asks-slice';
 import { House, Inbox, LayoutGrid, Settings } from 'lucide-react';
 import { type MouseEvent, useRef } from 'react';
+import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { FadingScrollbar } from '../components/ui/scrolling/fading-scrollbar';
@@ -66,7 +67,7 @@ function GroupedSidebar() {
       <ConnectionLine />
       <ProfileRow>
         <Tooltip message="Settings" hotkey={modHotkey(',')} placement="above">
-          <IconButton icon={Settings} aria-label="Settings" onClick={openSettings} />
+          <IconButton icon={Settings} aria-label="Settings" onClick={asOneClick(openSettings)} />
         </Tooltip>
       </ProfileRow>
     </>

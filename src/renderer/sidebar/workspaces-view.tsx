@@ -1,6 +1,7 @@
 import { SquarePen } from 'lucide-react';
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { MissingThreads } from '../components/thread-list/missing-threads';
+import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useMinute } from '../components/ui/use-minute';
@@ -50,7 +51,7 @@ export function WorkspacesView() {
               icon={SquarePen}
               size="small"
               aria-label="New thread"
-              onClick={() => useStore.getState().switchWorkspace(NEW_WORKSPACE)}
+              onClick={asOneClick(() => useStore.getState().switchWorkspace(NEW_WORKSPACE))}
             />
           </Tooltip>
         }

@@ -96,7 +96,7 @@ export class WithComposer extends WithTranscript {
   }
 
   async removeAttachment(name: string) {
-    await this.button(`Remove ${name}`).click();
+    await this.press(this.button(`Remove ${name}`));
   }
 
   /** Stops the agent. */
