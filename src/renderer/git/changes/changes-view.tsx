@@ -32,11 +32,12 @@ export function GitChangesView({ target: { deviceId, workdir } }: GitChangesView
   const note = noteOf(listing);
   // Unsaved edits stay on show, whatever has become of the repository.
   if (!shown?.files.length) return <CenterNote>{note ?? 'Working tree clean.'}</CenterNote>;
+  // Without an element of their own, the parts of the list would shrink into the view.
   return (
-    <>
+    <div>
       <ChangedFiles files={shown.files} draw={draw} />
       {note && <BodyNote>{note}</BodyNote>}
-    </>
+    </div>
   );
 }
 
