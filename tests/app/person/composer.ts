@@ -96,7 +96,7 @@ export class WithComposer extends WithTranscript {
   }
 
   async removeAttachment(name: string) {
-    await this.press(this.button(`Remove ${name}`));
+    await this.button(`Remove ${name}`).click();
   }
 
   /** Stops the agent. */

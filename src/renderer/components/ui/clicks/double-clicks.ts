@@ -7,7 +7,7 @@ const DOUBLE_CLICK_MS = 500;
 let actedAt = Number.NEGATIVE_INFINITY;
 
 /**
- * For what sends, answers, removes or ends something, and for buttons that take each other's place: a double click does
+ * For what sends, answers or ends something, and for buttons that take each other's place: a double click does
  * what a single one does, also where its first half has brought up another such button.
  */
 export const asOneClick =
