@@ -16,6 +16,9 @@ export function passTime(ms: number) {
   ahead += ms;
 }
 
+/** When the press was made, on the clock of `performance`. */
+export const timeOf = ({ timeStamp }: Pick<Event, 'timeStamp'>) => timeStamp + ahead;
+
 /** Tells presses that come early after `start` was called last. A busy window handles presses late. */
 export function createSettling() {
   let since = Number.POSITIVE_INFINITY;
@@ -28,7 +31,7 @@ export function createSettling() {
         since = performance.now() + ahead; // there is no frame while the window is hidden
       });
     },
-    isSettled: ({ timeStamp }: Press) => timeStamp + ahead - since >= SETTLE_MS,
+    isSettled: (press: Press) => timeOf(press) - since >= SETTLE_MS,
   };
 }
 

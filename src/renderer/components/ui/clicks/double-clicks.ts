@@ -1,7 +1,5 @@
 import type { MouseEvent } from 'react';
-
-/** Longer than two clicks of a double click are apart. */
-const DOUBLE_CLICK_MS = 500;
+import { SETTLE_MS, timeOf } from '../../../keys/settled';
 
 /** When a click last did something here. */
 let actedAt = Number.NEGATIVE_INFINITY;
@@ -13,7 +11,7 @@ let actedAt = Number.NEGATIVE_INFINITY;
 export const asOneClick =
   <Target extends Element>(act: (click: MouseEvent<Target>) => void) =>
   (click: MouseEvent<Target>) => {
-    if (click.detail > 1 && click.timeStamp - actedAt < DOUBLE_CLICK_MS) return;
-    actedAt = click.timeStamp;
+    if (click.detail > 1 && timeOf(click) - actedAt < SETTLE_MS) return;
+    actedAt = timeOf(click);
     act(click);
   };
