@@ -106,13 +106,14 @@ test('what is stopped in one window has ended in the other, unless the gateway r
     await colleague.showWork(list);
     await colleague.openWork(name);
     const control = colleague.work(/^(Stop|Cancel)/);
-    // A list that changes just then ignores the click, and takes the next one.
+    // A list that changes just then ignores a click, and takes the next one.
     await expect
       .poll(() => control.count(), { timeout: 3000 })
       .toBe(1)
       .catch(() => colleague.openWork(name));
     await control.waitFor();
     await person.stopWork(name);
+    await control.waitFor({ state: 'detached', timeout: 10_000 }).catch(() => person.stopWork(name));
     await control.waitFor({ state: 'detached' });
     await colleague.sidePanel().getByText(ended).first().waitFor();
     await person.work(name).waitFor({ state: 'detached' });
