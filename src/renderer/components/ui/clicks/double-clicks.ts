@@ -5,8 +5,8 @@ import { SETTLE_MS, timeOf } from '../../../keys/settled';
 let actedAt = Number.NEGATIVE_INFINITY;
 
 /**
- * For what sends, answers or ends something, and for buttons that take each other's place: a double click does
- * what a single one does, also where its first half has brought up another such button.
+ * For what sends, answers or ends something, and for buttons that take each other's place: a double click does what a
+ * single one does, also where its first half has brought up another such button.
  */
 export const asOneClick =
   <Target extends Element>(act: (click: MouseEvent<Target>) => void) =>
