@@ -158,6 +158,31 @@ test('a briefing that is finished while a to-do is edited shows its own to-dos t
   expect(store.getState().briefing?.todos).toMatchObject([pinned, suggested]);
 });
 
+test('a write also brings what other devices have added, and so do several at once', async () => {
+  const { store, answers, calls, clock } = createWaitingStore();
+  const [own, other, last] = [todo('a', 'First'), todo('b', 'Elsewhere'), todo('c', 'Later')];
+  const shown = () => store.getState().briefing?.todos.map(({ text, pinned }) => (pinned ? `${text} pinned` : text));
+  void store.getState().fetchBriefing();
+  await clock.advanceAsync(0);
+  await answers[0]?.(latest('completed', own));
+  void store.getState().patchTodo('a', { pinned: true });
+  await clock.advanceAsync(0);
+  const pinned = { ...own, pinned: true };
+  await answers[1]?.({ todos: [pinned, other] });
+  expect(shown()).toEqual(['First pinned', 'Elsewhere']);
+  expect(calls).toHaveLength(2);
+
+  void store.getState().patchTodo('a', { pinned: false });
+  void store.getState().patchTodo('b', { pinned: true });
+  await clock.advanceAsync(0);
+  await answers[3]?.({ todos: [pinned, { ...other, pinned: true }, last] });
+  await answers[2]?.({ todos: [own, other] });
+  expect(shown()).toEqual(['First', 'Elsewhere pinned']);
+  await clock.advanceAsync(2000);
+  await answers[4]?.(latest('completed', own, { ...other, pinned: true }, last));
+  expect(shown()).toEqual(['First', 'Elsewhere pinned', 'Later']);
+});
+
 test('what is told late of the last run does not end the polling of the next', async () => {
   const { store, answers, calls, clock } = createWaitingStore();
   void store.getState().fetchBriefing();

@@ -21,8 +21,8 @@ type Edit = (todos: TodoItem[]) => TodoItem[];
 type Turns = ReturnType<typeof takeTurns>;
 
 /**
- * The briefing's to-dos while the user edits them. The service answers each write with the whole list. Since writes
- * overlap, such a list may lack what another one did, so only the written to-do is taken from it.
+ * The briefing's to-dos while the user edits them. The service answers each read and each write with the whole list. Such
+ * a list may lack what was written while it was on its way. It is then left aside, and read again once all is written.
  */
 export class TodoEdits {
   /** The to-dos as the service last returned them. */
@@ -35,21 +35,27 @@ export class TodoEdits {
   /** The ids in this client, by the service's ids. A new to-do keeps the id with which it was first shown. */
   private readonly shownIds = new Map<string, string>();
   private writeCount = 0;
-  /** Whether something was written while the last list was read. It must then be read again. */
+  /** Whether a list was left aside. */
   private isOutdated = false;
 
   constructor(private readonly options: Options) {}
 
   /** Call this before requesting the list, and the returned function with the answer. That returns the list to show. */
   beginRead(): (todos: TodoItem[]) => TodoItem[] {
-    const { writeCount } = this;
-    const wasQuiet = this.pending.size === 0;
+    const isWhole = this.watchWrites();
     return (todos) => {
-      this.isOutdated = !wasQuiet || writeCount !== this.writeCount;
+      this.isOutdated = !isWhole();
       if (!this.isOutdated) this.known = this.asShown(todos);
       this.readAgainOnceQuiet();
       return this.current;
     };
+  }
+
+  /** Call this before a request. Returns a function that tells whether the answered list has all that was written. */
+  private watchWrites(): () => boolean {
+    const { writeCount } = this;
+    const wasQuiet = this.pending.size === 0;
+    return () => wasQuiet && writeCount === this.writeCount;
   }
 
   async add({ text, detail }: Pick<TodoItem, 'text' | 'detail'>, send: () => Promise<TodoItem[]>) {
@@ -124,11 +130,16 @@ export class TodoEdits {
 
   private async write(id: string, edit: Edit, send: () => Promise<TodoItem[] | null>): Promise<boolean> {
     this.writeCount += 1;
+    const isWhole = this.watchWrites();
     this.pending.add(edit);
     this.options.onChange(this.current);
     try {
       const todos = await this.turnsOf(id)(send);
-      if (todos) this.known = replaceTodo(this.known, id, this.asShown(todos));
+      if (todos && isWhole()) this.known = this.asShown(todos);
+      else if (todos) {
+        this.known = edit(this.known);
+        this.isOutdated = true;
+      }
       return todos !== null;
     } finally {
       this.pending.delete(edit);
@@ -161,12 +172,4 @@ export class TodoEdits {
   private get current(): TodoItem[] {
     return [...this.pending].reduce((todos, edit) => edit(todos), this.known);
   }
-}
-
-/** Returns the list with this to-do as it is in the newer list. The others stay as they were. */
-function replaceTodo(todos: TodoItem[], id: string, newer: TodoItem[]): TodoItem[] {
-  const next = newer.find((todo) => todo.id === id);
-  const index = todos.findIndex((todo) => todo.id === id);
-  if (!next) return todos.filter((todo) => todo.id !== id);
-  return index < 0 ? [...todos, next] : todos.with(index, next);
 }
