@@ -5,18 +5,24 @@ import { WithTranscript } from './transcript';
 /** How long a person speaks: longer than a microphone takes to open. */
 const SPEECH_MS = 1000;
 
-/** How long a message may be looked at before it leaves. One that is refused comes back. */
+/** How long a message may be looked at before it leaves. */
 const LEAVING_MS = 5000;
 
 /** Where people write to the agent: messages, their attachments and queue, and the goal. */
 export class WithComposer extends WithTranscript {
-  /** Sends a message in the thread in view, or begins a thread with it. Who writes the next one sees this one leave. */
+  /**
+   * Sends a message in the thread in view, or begins a thread with it. Who writes the next one sees this one leave, or an
+   * error: a message that is refused may be back at once.
+   */
   async say(text: string) {
     await this.message().fill(text);
     await this.send();
     const isThere = () =>
       this.message().evaluateAll((fields, text) => fields.some((one) => 'value' in one && one.value === text), text);
-    for (const end = Date.now() + LEAVING_MS; (await isThere()) && Date.now() < end; ) await wait(20);
+    const isRefused = async () => (await this.page.getByRole('alert').count()) > 0;
+    for (const end = Date.now() + LEAVING_MS; (await isThere()) && Date.now() < end && !(await isRefused()); ) {
+      await wait(20);
+    }
   }
 
   /** The field for the next message. */
