@@ -222,6 +222,14 @@ test('a composer that appears leaves the focus to whoever writes elsewhere, unti
   await expect.element(message).toHaveFocus();
 });
 
+test('a composer to which the window leads takes the focus from whoever writes elsewhere', async () => {
+  const { show } = await showComposer({ isShown: false });
+  await page.getByRole('textbox', { name: 'Search' }).click();
+  useStore.getState().requestChatComposerFocus();
+  await show();
+  await expect.element(message).toHaveFocus();
+});
+
 test('the button says what becomes of the message', async () => {
   const { setDomain } = await showComposer({ isBusy: true, queued: ['One'] });
   await expect.element(page.getByRole('button', { name: 'Stop' })).toBeVisible();

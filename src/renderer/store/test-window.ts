@@ -56,8 +56,10 @@ export function openTestWindow({
   });
 
   for (const thread of threads) session.store.getState().upsertThread(thread);
+  const { chatComposerFocusGeneration } = app.getState(); // counts on for as long as the page lives
   app.setState({
     ...app.getInitialState(),
+    chatComposerFocusGeneration,
     ...launchNavState(workspaceScopedTabs),
     workspaceScopedTabs,
     sidebarScopeKey: 'ada::local',

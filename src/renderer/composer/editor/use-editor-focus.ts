@@ -10,9 +10,12 @@ export function focusComposerAtEnd(box: HTMLTextAreaElement | null) {
   moveToEnd(box);
 }
 
+/** The latest request that was there for a composer in view. A newer one is for the composer that appears with it. */
+let latestServed = 0;
+
 /**
- * Focuses the editor when the composer appears, unless the user writes elsewhere, and whenever the window asks for it.
- * When a prompt gives its place back, the caret is where it was.
+ * Focuses the editor whenever the window asks for it. A composer that appears unasked leaves the focus to whoever writes
+ * elsewhere. When a prompt gives its place back, the caret is where it was.
  */
 export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, isActive: boolean, isHidden: boolean) {
   const wasHidden = useRef(isHidden);
@@ -25,9 +28,12 @@ export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, is
   const requests = useStore((state) => state.chatComposerFocusGeneration);
   const served = useRef<number>(null);
   useEffect(() => {
-    const isDue = served.current === null ? !isWriting() : served.current !== requests;
+    const isAsked = requests !== (served.current ?? latestServed);
+    const isDue = isAsked || (served.current === null && !isWriting());
     served.current = requests;
-    if (isActive && isDue) focusComposerAtEnd(editor.current);
+    if (!isActive) return;
+    latestServed = requests;
+    if (isDue) focusComposerAtEnd(editor.current);
   }, [editor, isActive, requests]);
 
   // All fields share one history of edits: undoing in another one would go on in this one, unseen.

@@ -88,7 +88,6 @@ export function withoutFailedThread(
     ...(isInView && {
       appView: before.appView,
       sidePanelOpen: state.sidePanelOpen || (workspaceId === null && before.sidePanelOpen),
-      chatComposerFocusGeneration: state.chatComposerFocusGeneration + 1,
     }),
   };
 }
