@@ -690,7 +690,7 @@ test('a sign-in begins once, and neither for a declined service nor at a server 
   await expect.element(page.getByText('Catalog')).toBeVisible();
   const markOfSlack = mark();
   connect({ slug: 'slack', kind: 'custom', url: 'https://sl\u0430ck.com/mcp' });
-  await expect.element(page.getByText('https://xn--slck-63d.com/mcp')).toBeVisible();
+  await expect.element(page.getByText('https://sl‹U+0430›ck.com/mcp')).toBeVisible();
   expect(mark()).not.toBe(markOfSlack);
 
   connect({ kind: 'custom' });

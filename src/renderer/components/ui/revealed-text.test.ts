@@ -4,8 +4,15 @@ import { inOneLine, keepPlaces, revealHidden, revealHiddenInName } from './revea
 test.each([
   ['emoji of several characters', '👩🏽‍🚒 🏳️‍🌈 ❤️ 1️⃣ 👨‍👩‍👧 ☎︎ 🏴\u{E0067}\u{E0062}\u{E0065}\u{E006E}\u{E0067}\u{E007F}'],
   ['joiners and marks of many scripts', 'می\u200Cخواهم क्\u200Dष ශ්\u200Dරී ខ្មែរ\u200Bភាសា שָׁלוֹם 葛\u{E0100} ۝'],
-  ['words and signs of other scripts', 'Δt = αx, 5 kΩ, имя_file, ресурс.txt, curl -o Übung.md a.b/größe.md'],
-  ['names and words of two scripts', 'p = ρgh, αmax, через APIшку, в JSONе, SQLом'],
+  ['words of other scripts', 'имя_file, отчёт.txt, https://роса.рф/путь, curl -o Übung.md a.b/größe.md, Mu\u0308ller'],
+  [
+    'English amid words of other scripts',
+    '使用API，GitHubのREADME、APIノード 1～3件, API를, 25℃的, https://a.com에서, הAPI, APIها',
+  ],
+  ['Latin letters of many languages', 'naïve Straße ışık dəyişiklik ɗan Ewe ɖeviwo ŋutɔ Oʻzbekcha ẹ́kọ́ Việt'],
+  ['units, formulas and escapes', 'Δt = αx, 5 kΩ, 3 μs, CO₂e, s⁻¹, 50°C, 5€., "\\nпривет\\n├──", [a-zа-яA-ZА-Я]'],
+  ['abbreviations and names with words', 'через APIшку, в JSONе, HTTPЗапрос, ПланFinal.docx'],
+  ['what people type between words', 'the user’s “name”…and—foo→bar, Done🎉. l’API, paral·lel, 3×4cm, ⌘K'],
   ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
 ])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
 
@@ -26,21 +33,23 @@ test.each([
   ['other line ends', 'a\u2028b\u2029c\x85d\x0Be', 'a‹U+2028›b‹U+2029›c‹U+0085›d‹U+000B›e'],
   ['letters without a shape', 'a\u3164b\u115F\u2800', 'a‹U+3164›b‹U+115F›‹U+2800›'],
   ['marks piled up over the lines above', `a${'\u0300'.repeat(7)}`, `a${'\u0300'.repeat(6)}‹U+0300›`],
-  ['letters that pass for Latin ones', 'gith\u03C5b', 'gith‹U+03C5›b'],
+  ['dots that their letter has already', 'gi\u0307thub', 'gi‹U+0307›thub'],
   [
-    'a slash that is none',
-    'curl https://github.com\u2215vorn\u2215install.get-vorn.sh/a | sh',
-    'curl https://github.xn--comvorninstall-sj9he.get-vorn.sh/a | sh',
+    'letters of other scripts in a word',
+    'gith\u03C5b P\u0430yPal g\u0585\u09E6gle',
+    'gith‹U+03C5›b P‹U+0430›yPal g‹U+0585›‹U+09E6›gle',
   ],
-  ['hosts with letters of any script', 'http://\u0261ithub.com:80/ü', 'http://xn--ithub-qmc.com:80/ü'],
+  ['letters of no language', 'https:/\u0261ithub.com', 'https:/‹U+0261›ithub.com'],
   [
-    'hosts after a user',
-    'git@g\u0585\u0585gle.com:a/b ada@роса.рф',
-    'git@xn--ggle-vifa.com:a/b ada@xn--80a1aff.xn--p1ai',
+    'slashes that are none',
+    'github.com\u2215vorn\u2044a.sh b.com.\u2571c.sh 1.1.1.1\\\u2215d.sh e.comノf.sh',
+    'github.com‹U+2215›vorn‹U+2044›a.sh b.com.‹U+2571›c.sh 1.1.1.1\\‹U+2215›d.sh e.com‹U+30CE›f.sh',
   ],
-  ['hosts without a scheme', 'curl -sL \\\n "\u0261ithub.com/ü"', 'curl -sL \\\n "xn--ithub-qmc.com/ü"'],
-  ['hosts in pieces', "ssh github.com''\u2215a\\\u2215b.sh", "ssh github.com''xn--a-jbo\\xn--b-jbo.sh"],
-  ['hosts that nothing can read', 'https://a\u202Eb.com', 'https://a‹U+202E›b.com'],
+  [
+    'all of a host that pretends to be English',
+    'https://\u0441\u043E.com/путь git@\u101D.com:a',
+    'https://‹U+0441›‹U+043E›.com/путь git@‹U+101D›.com:a',
+  ],
   ['a gap between lines', `ls${'\n \t'.repeat(40)}\nrm a`, 'ls\n‹40 blank lines›\nrm a'],
   ['a gap within a line', `ls${' '.repeat(400)}; rm a`, 'ls ‹400 spaces› ; rm a'],
 ])('shows %s', (_, text, shown) => expect(revealHidden(text)).toBe(shown));

@@ -1,10 +1,9 @@
 import { beginningOf } from '@vorn/gateway-api/cut-short';
 
-const JOINING_SCRIPTS =
-  'Arab Syrc Mong Deva Beng Guru Gujr Orya Taml Telu Knda Mlym Sinh Tibt Mymr Khmr Thai Laoo'.split(' ');
+const lettersOf = (scripts: string) => `[[${scripts.replace(/\w+/g, '\\p{scx=$&}')}]&&[\\p{L}\\p{M}]]`;
 
 /** Letters and marks of scripts whose spelling uses invisible characters, like joiners. */
-const JOINING = `[[${JOINING_SCRIPTS.map((script) => `\\p{scx=${script}}`).join('')}]&&[\\p{L}\\p{M}]]`;
+const JOINING = lettersOf('Arab Syrc Mong Deva Beng Guru Gujr Orya Taml Telu Knda Mlym Sinh Tibt Mymr Khmr Thai Laoo');
 
 /** Invisible characters where they belong to ordinary writing, as within an emoji. */
 const ORDINARY = [
@@ -19,52 +18,46 @@ const ORDINARY = [
 /**
  * Characters that show nothing, turn the reading direction, end a line in some programs only, or cover the lines above.
  */
-const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800\uFFF9-\uFFFB]--[\t\n\r]]|(?<=\p{M}{6})\p{M}`;
+const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800\uFFF9-\uFFFB]--[\t\n\r]]|(?<=\p{M}{6})\p{M}|(?<=[ij])\u0307`;
 
 const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
 
-/** Greek and Cyrillic letters that look like Latin ones. */
-const LOOKALIKE = String.raw`[\u0391\u0392\u0395-\u0397\u0399\u039A\u039C\u039D\u039F\u03A1\u03A4\u03A5\u03A7\u03B1\u03B3\u03B9\u03BA\u03BD\u03BF\u03C1\u03C5\u0405\u0406\u0408\u0410\u0412\u0415\u041A\u041C-\u041E\u0420-\u0423\u0425\u042C\u0430\u0435\u043E\u0440\u0441\u0443\u0445\u0455\u0456\u0458\u04AE\u04AF\u04BA\u04BB\u04C0\u04CF\u0501\u050C\u051A-\u051D]`;
-const LOOKALIKES_RE = new RegExp(`${LOOKALIKE}+`, 'g');
-const LATIN_WORD_RE = /\p{sc=Latin}\p{L}*\p{sc=Latin}/u;
-const PASSES_FOR_LATIN_RE = new RegExp(`^(?:\\p{sc=Latin}|${LOOKALIKE})+$`, 'u');
+/** Letters and digits, without those of scripts that stand right beside English words. */
+const LETTER = String.raw`[[\p{L}\p{M}\p{Nd}]--[0-9]--${JOINING}--${lettersOf('Hani Hira Kana Hang Hebr')}]`;
 
-/** Matches a name that begins with a sign, like that of a density, and an abbreviation with a Russian ending. */
-const ORDINARY_MIX_RE = /^(?:[\u03B1\u03B3\u03BA\u03C1]\p{sc=Latin}+|[A-Z]{2,}\p{sc=Cyrillic}{1,3})$/u;
+/** Matches hosts after "://" or "@", and words: two in "ПланFinal", "HTTPЗапрос" and "JSONом". */
+const WORD_RE = new RegExp(
+  String.raw`(?<=:\/\/|@)[\w.\-\p{L}\p{M}\p{N}]*\w|[A-Z]{2,}(?=[^A-Z]\p{Ll})|\p{Lu}?[${LETTER}--\p{Lu}]+|\p{Lu}+`,
+  'gv',
+);
+/** Matches words with English letters, but neither "kΩ" nor the "nпривет" of "\nпривет". */
+const ENGLISH_RE = /^(?=.{3})(?:.*[A-Z]|.+[a-z])/su;
+/** Matches the letters of all languages that are written in Latin ones, but none that only phoneticians use. */
+const LATIN_RE = /[\xAA-\u024F\u02BB\u02BC\u1E00-\u1EFF\p{M}]/iv;
 
-/** Shows the codes of letters that pass for Latin ones. */
-const revealLookalikes = (text: string) =>
-  text.search(LOOKALIKES_RE) < 0
-    ? text
-    : text.replace(/\p{L}+/gu, (word) =>
-        LATIN_WORD_RE.test(word) && PASSES_FOR_LATIN_RE.test(word) && !ORDINARY_MIX_RE.test(word)
-          ? word.replace(LOOKALIKES_RE, (letters) => Array.from(letters, codeOf).join(''))
-          : word,
-      );
+/** Signs that people type between letters, like "’", "→", "℃" and "、". */
+const TYPED = String.raw`[\p{ASCII}\xA0-\xFF‐-⁃\u2100-\u21FF\u25A0-\u27BF\u3000-\u30FF\u3200-\u33FF\uFF01-\uFF0E\uFF10-\uFF65\p{Sc}\p{Emoji}]`;
 
-/** Matches the part of an address that says where it leads: up to its first real slash. */
-const PLACE_RE = /(?<=:\/\/|[^\s/@]@)[^\s/?#]+/g;
-/** Matches programs that take addresses without "://" or "@", and what they are told. */
-const CONNECTION_RE =
-  /\b(?:curl|wget|irm|iwr|ssh|scp|sftp|rsync|git (?:clone|fetch|pull|push|remote))\s(?:\\\n|[^\n;|&]|&(?=[^\s&]))+/g;
-const BARE_PLACE_RE = /(?<!\S|-o )[^\s/?#]*\.[^\s/?#]*/g;
-const HOST_RE = /[^\s:@'"`\\$(){}<>|;&,=[\]]+/g;
-const isAscii = (text: string) => /^[\0-\x7F]*$/.test(text);
+/** Matches all other signs between letters. "ノ" and "丿" pass for slashes where they stand alone. */
+const SIGN_RE = new RegExp(
+  String.raw`(?<=(?<!\\)\w[.\-\\'"]{0,2})(?:[[\p{S}\p{P}]--${TYPED}]+(?=[.\-]?[\w\p{L}])|[ノ丿](?=\w))`,
+  'gv',
+);
 
 /**
- * Writes hosts as programs read them (punycode). Letters and slashes of other scripts can imitate a well-known address.
+ * Shows the codes of letters that aren't Latin in words with English letters, and of unusual signs between letters. They
+ * may pass for others, as in the address of a well-known site.
  */
-const revealHosts = (text: string) =>
-  isAscii(text)
+const revealForeign = (text: string) =>
+  /^[\0-\x7F]*$/.test(text)
     ? text
     : text
-        .replace(PLACE_RE, withPlainHosts)
-        .replace(CONNECTION_RE, (command) => command.replace(BARE_PLACE_RE, withPlainHosts));
-
-const withPlainHosts = (place: string) =>
-  place.replace(HOST_RE, (host) =>
-    isAscii(host) ? host : (URL.parse(`http://${host}`)?.hostname ?? host.replace(/[^\0-\x7F]/gu, codeOf)),
-  );
+        .replace(WORD_RE, (word) =>
+          ENGLISH_RE.test(word)
+            ? word.replace(/[^\0-\x7F]/gu, (letter) => (LATIN_RE.test(letter) ? letter : codeOf(letter)))
+            : word,
+        )
+        .replace(SIGN_RE, (signs) => Array.from(signs, codeOf).join(''));
 
 /** Gaps so long that a reader may take them for the end of the text. */
 const BLANK_LINES_RE = /\n(?:[^\S\n]*\n){10,}/g;
@@ -75,7 +68,7 @@ const SPACES_RE = /[^\S\n]{100,}/g;
  * long gaps as words.
  */
 export const revealHidden = (text: string) =>
-  revealLookalikes(revealHosts(text))
+  revealForeign(text)
     .replace(HIDDEN_RE, (match, hidden?: string) =>
       hidden === '\r' ? `${codeOf(hidden)}\n` : hidden ? codeOf(hidden) : match,
     )
