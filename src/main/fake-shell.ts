@@ -116,6 +116,4 @@ export class FakeWindow implements ShellWindow {
   async capture() {
     return new Uint8Array();
   }
-
-  async clearLocalStorage() {}
 }

@@ -33,7 +33,6 @@ export function setupIPC(bridge: Bridge, services: RequestServices) {
     else console.warn('[security] blocked open-external with disallowed scheme');
   });
   bridge.handle('closeWindow', (page) => windows.close(page.destroyed ? windows.active() : page));
-  bridge.handle('clearLocalStorage', (page) => page.clearLocalStorage());
   bridge.handle('getHostname', () => hostname());
 
   bridge.handle('getOpenAtLogin', () => desktop.opensAtLogin());

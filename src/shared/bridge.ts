@@ -55,7 +55,6 @@ export const bridgeMembers = {
   getSecureStorageStatus: request<() => SecureStorageStatus>('get-secure-storage-status'),
   getAuthToken: request<() => string | null>('get-auth-token'),
   deleteAuthToken: request<() => void>('delete-auth-token'),
-  clearLocalStorage: request<() => void>('clear-local-storage'),
   getHostname: request<() => string>('get-hostname'),
   getDeviceId: request<() => string>('get-device-id'),
   closeWindow: request<() => void>('close-window'),

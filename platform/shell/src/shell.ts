@@ -143,8 +143,6 @@ export interface ShellWindow {
   close(): Promise<void>;
   /** Returns a picture of the page as PNG. */
   capture(): Promise<Uint8Array<ArrayBuffer>>;
-  /** Clears the local storage of all windows, and overwritten values, which would stay on the disk for long. */
-  clearLocalStorage(): Promise<void>;
 }
 
 export interface ShellProcess {

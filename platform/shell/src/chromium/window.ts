@@ -251,11 +251,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     return result.value;
   }
 
-  async clearLocalStorage(): Promise<void> {
-    // The browser only rewrites its files when the storage of all origins is cleared.
-    await this.page.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'local_storage' });
-  }
-
   /** Call this when the application has another menu. */
   showMenu(): void {
     this.send('shell:menu', this.context.menu().page);

@@ -12,7 +12,6 @@ import { type Brick, policyBricks } from '../session/window-lock';
 import { wireSessionChrome } from '../session-chrome';
 import { followGatewayReach } from './gateway-reach';
 import { followOtherWindows } from './other-windows';
-import { holdSessionsLock } from './storage-remains';
 import { refreshSignIn } from './stored-sign-in';
 import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 
@@ -20,7 +19,6 @@ import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 export function installSignIn(store: StoreApi<AppState>): () => void {
   const { getState: get, setState: set } = store;
   let unwireSessionChrome = () => {};
-  let freeSessionsLock = () => {};
 
   /** Those that hold something wait, out of view, for their user's return. */
   const removeSessionToasts = () =>
@@ -29,9 +27,7 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
   function handleRuntime(runtime: SessionRuntime | null) {
     unwireSessionChrome();
     unwireSessionChrome = () => {};
-    freeSessionsLock();
     if (runtime) {
-      freeSessionsLock = holdSessionsLock();
       unwireSessionChrome = wireSessionChrome(runtime, store);
       return;
     }

@@ -4,7 +4,6 @@ import { logHttpError } from '../gateway/log-http-error';
 import { afterLastSaves } from '../leaving/last-saves';
 import { clearSession } from './end-sign-in';
 import { signOutOtherWindows } from './other-windows';
-import { clearStorageRemains } from './storage-remains';
 import { deleteStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 
@@ -22,7 +21,6 @@ export const createSignOutSlice: AppSlice<SignOutSlice> = (set, get) => {
     const { environment } = get();
     const isGone = await deleteStoredToken();
     signOutOtherWindows(environment);
-    void clearStorageRemains();
     if (isGone) return;
     get().addToast({
       type: 'error',
