@@ -31,10 +31,14 @@ test('a message makes its thread busy and recent until the service has news of i
   expect(thread(1)?.lastInteractionAt).toBe(timeOf(14));
 });
 
-test('a thread that waits for something else does not look busy because of a message', () => {
-  const { upsertThread, issueThreadSend, thread } = openThreads();
-  upsertThread(testThread(1, 10, { status: 'suspended', completed_at: null }));
-  issueThreadSend(idOf(1), send({ gateAt: null }));
+test('a thread that waits for something looks busy until the service has accepted the message', () => {
+  const { upsertThread, issueThreadSend, ackThreadSend, thread } = openThreads();
+  const waits = { status: 'suspended', completed_at: null };
+  upsertThread(testThread(1, 10, waits));
+  const id = issueThreadSend(idOf(1), send({ gateAt: null }));
+  upsertThread(testThread(1, 11, waits));
+  expect(thread(1)?.status).toBe('running');
+  ackThreadSend(id);
   expect(thread(1)?.status).toBe('suspended');
 });
 

@@ -1,4 +1,4 @@
-import { isThreadStatusTerminal, type ReasoningPin, type VThread } from '@vorn/gateway-api/thread';
+import { isThreadStatusActive, type ReasoningPin, type VThread } from '@vorn/gateway-api/thread';
 import { overlay, type PendingEntry } from '../store/overlay';
 import { findInList } from './find-in-list';
 import type { ThreadsPart } from './threads-runtime';
@@ -84,8 +84,10 @@ export function isSendCarriedBy(thread: VThread | undefined, { patch }: PendingT
 
 /** Returns the same object when the thread already shows every effect of the send. */
 function applyThreadSendPatch(thread: VThread, patch: ThreadSendPatch): VThread {
-  const { sentAt, busy, gateAt, pins } = patch;
-  const isAhead = busy && isThreadStatusTerminal(thread.status) && thread.completedAt === gateAt && gateAt !== null;
+  const { sentAt, busy, gateAt, pins, answered } = patch;
+  // A thread that waits may go on to do so after the service has accepted the message.
+  const isOld = thread.completedAt === null ? !answered : thread.completedAt === gateAt;
+  const isAhead = busy && !isThreadStatusActive(thread.status) && isOld;
   const sent: VThread = {
     ...thread,
     ...pins,
