@@ -56,7 +56,8 @@ export function InputView({
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
   const isSuspect = useStore((state) => messageIn(state, slot, 'suspect') !== undefined);
   const intake = useAttachmentIntake(slot, { onAttached: focus });
-  const dictation = useComposerDictation(slot, { enabled: isActive, focus });
+  const dictation = useStore((state) => state.dictations[slot]);
+  const dictationKeys = useComposerDictation(slot, editor, isActive);
 
   const [isGoalArmed, setIsGoalArmed] = useState(false);
   const canBeginGoal = useVornStore((state) => threadId !== null && selectCanBeginGoal(state, threadId));
@@ -75,7 +76,7 @@ export function InputView({
   };
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    dictation.onKeyDown(event);
+    dictationKeys.onKeyDown(event);
     if (event.defaultPrevented || promptId !== undefined) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
@@ -104,7 +105,7 @@ export function InputView({
         role="none"
         {...intake.boxProps}
         onMouseDown={writeOn}
-        className={`bg-surface-raised shadow-composer rounded-card has-[textarea:focus]:border-line-strong relative flex min-h-0 flex-col border ${dictation.state === 'listening' ? 'border-line-strong' : 'border-line'}`}
+        className={`bg-surface-raised shadow-composer rounded-card has-[textarea:focus]:border-line-strong relative flex min-h-0 flex-col border ${dictation === 'listening' ? 'border-line-strong' : 'border-line'}`}
       >
         <div className={`flex min-h-0 flex-col ${intake.isDraggedOver ? 'opacity-30' : ''}`}>
           <AttachmentsRow slot={slot} />
@@ -115,14 +116,14 @@ export function InputView({
             aria-label={isEditingQueued ? 'Queued message' : 'Message'}
             placeholder={placeholder ?? greeting}
             onKeyDown={onKeyDown}
-            onKeyUp={dictation.onKeyUp}
-            onBlur={dictation.onBlur}
+            onKeyUp={dictationKeys.onKeyUp}
+            onBlur={dictationKeys.onBlur}
             onPaste={intake.onPaste}
           />
           <Toolbar
             {...{ slot, threadId, isAgentBusy, isEditingQueued }}
             opensBelow={size === 'tall'}
-            dictation={dictation.state}
+            dictation={dictation}
             onAttach={() => {
               intake.pickFiles();
               focus();
@@ -132,7 +133,7 @@ export function InputView({
               void send();
               focus();
             }}
-            isAgentWaiting={promptId !== undefined}
+            isHeldBack={promptId !== undefined || dictation !== undefined}
             onDone={focus}
           />
         </div>

@@ -6,18 +6,18 @@ import { SendButton } from '../components/ui/controls/send-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { Dropdown } from '../components/ui/menus/dropdown';
 import { MenuRow } from '../components/ui/menus/menu-rows';
+import type { Dictation } from '../store/composer/composer-slice';
 import { selectCanSend } from '../store/composer/sent-messages';
 import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { DictationPill } from './dictation/dictation-pill';
-import type { DictationState } from './dictation/use-hold-to-dictate';
 import { ConnectionStatusPill } from './frame/connection-status';
 import { ModelButton } from './models/model-button';
 
 interface ToolbarProps extends SendOrStopProps {
   /** Whether menus open below their buttons. */
   opensBelow: boolean;
-  dictation: DictationState;
+  dictation: Dictation | undefined;
   onAttach(): void;
   /** Absent where no goal can be begun. */
   onGoal: (() => void) | undefined;
@@ -34,7 +34,7 @@ export function Toolbar({ opensBelow, dictation, onAttach, onGoal, ...message }:
         <ModelButton slot={slot} threadId={threadId} opensBelow={opensBelow} onClosed={onDone} />
       </span>
       <span className="ml-auto flex min-w-0 items-center gap-3 pr-px">
-        <DictationPill state={dictation} />
+        {dictation && <DictationPill state={dictation} />}
         <ConnectionStatusPill threadId={threadId} />
         <SendOrStop {...message} />
       </span>
@@ -73,14 +73,14 @@ interface SendOrStopProps {
   threadId: string | null;
   isAgentBusy: boolean;
   isEditingQueued: boolean;
-  /** The agent waits for the user's answer, and takes no message. */
-  isAgentWaiting: boolean;
+  /** The agent waits for the user's answer, and takes no message, or what they say is still to come. */
+  isHeldBack: boolean;
   onSend(): void;
   /** Gives the text the focus again, after a menu has closed or the agent was stopped. */
   onDone(): void;
 }
 
-function SendOrStop({ slot, threadId, isAgentBusy, isEditingQueued, isAgentWaiting, onSend, onDone }: SendOrStopProps) {
+function SendOrStop({ slot, threadId, isAgentBusy, isEditingQueued, isHeldBack, onSend, onDone }: SendOrStopProps) {
   const session = useSessionStore();
   const canSend = useStoreView(useMemo(() => selectCanSend(slot), [slot]));
   if (isAgentBusy && !canSend && threadId !== null) {
@@ -102,5 +102,5 @@ function SendOrStop({ slot, threadId, isAgentBusy, isEditingQueued, isAgentWaiti
     );
   }
   const tooltip = isEditingQueued ? 'Save' : isAgentBusy ? 'Queue' : undefined;
-  return <SendButton disabled={!canSend || isAgentWaiting} onClick={onSend} tooltip={tooltip} />;
+  return <SendButton disabled={!canSend || isHeldBack} onClick={onSend} tooltip={tooltip} />;
 }

@@ -1,8 +1,7 @@
 import { Spinner } from '../../components/ui/controls/spinner';
-import type { DictationState } from './use-hold-to-dictate';
+import type { Dictation } from '../../store/composer/composer-slice';
 
-export function DictationPill({ state }: { state: DictationState }) {
-  if (state === 'idle') return null;
+export function DictationPill({ state }: { state: Dictation }) {
   return (
     <span role="status" className="text-small text-muted flex min-w-0 items-center gap-1.5">
       {state === 'listening' ? (

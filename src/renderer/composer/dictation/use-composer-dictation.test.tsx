@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -14,8 +15,9 @@ const toasts = () => useStore.getState().toasts;
 let screen: Awaited<ReturnType<typeof render>>;
 
 function Editor() {
-  const { state, ...handlers } = useComposerDictation('home', { enabled: true, focus() {} });
-  return <textarea {...handlers} aria-label={state} />;
+  const editor = useRef<HTMLTextAreaElement>(null);
+  const state = useStore(({ dictations }) => dictations.home);
+  return <textarea ref={editor} {...useComposerDictation('home', editor, true)} aria-label={state} />;
 }
 
 async function holdSpace() {

@@ -1,29 +1,29 @@
 import { ErrorCode, HttpError, isErrorCode, isTransientHttpError, statusOf } from '@vorn/gateway-api/http-error';
-import { useState } from 'react';
+import { type RefObject, useState } from 'react';
 import { isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
+import { withoutKey } from '../../store/collections';
 import { composerAtHand } from '../../store/composer/written';
 import { holdWindowFor } from '../../store/leaving/awaited-saves';
 import { currentRuntime } from '../../store/session/running-session';
 import { createSessionTransport } from '../../store/session/session-transport';
 import { rememberUser } from '../../store/sign-in/same-user';
+import { focusComposerAtEnd } from '../editor/use-editor-focus';
 import { MicrophoneDeniedError, startRecording } from './recording';
 import { useHoldToDictate } from './use-hold-to-dictate';
 
-interface DictationOptions {
-  enabled: boolean;
-  /** Puts the caret at the end of the text. */
-  focus(): void;
-}
-
 /**
- * Dictation by holding Space in the composer's editor, which gets the returned handlers. The words join the draft, even if
- * the composer has gone meanwhile. Failures show as toasts.
+ * Dictation by holding Space in the composer's editor, which gets the returned handlers. The words go where the caret was
+ * when Space was released, even if the composer has gone meanwhile. Failures show as toasts.
  */
-export function useComposerDictation(slot: string, { enabled, focus }: DictationOptions) {
+export function useComposerDictation(slot: string, editor: RefObject<HTMLTextAreaElement | null>, enabled: boolean) {
   const [isSameUser] = useState(() => rememberUser(useStore.getState));
   return useHoldToDictate({
     enabled,
+    onState: (state) =>
+      useStore.setState(({ dictations }) => ({
+        dictations: state ? { ...dictations, [slot]: state } : withoutKey(dictations, slot),
+      })),
     startRecording,
     async transcribe(audio) {
       if (!currentRuntime() || !isSameUser()) throw signedOut();
@@ -31,12 +31,19 @@ export function useComposerDictation(slot: string, { enabled, focus }: Dictation
       void holdWindowFor(transcript);
       return transcript;
     },
-    onTranscript(text) {
-      if (!isSameUser()) return;
-      const { inputDraft, setInputDraft } = useStore.getState();
-      const place = composerAtHand(useStore.getState(), slot);
-      setInputDraft(place, joinWords(inputDraft(place), text));
-      if (!isWriting()) focus(); // who is writing elsewhere stays there
+    onSpoken() {
+      const before = editor.current?.value.slice(0, editor.current.selectionEnd);
+      return (text) => {
+        if (!isSameUser()) return;
+        const { inputDraft, setInputDraft } = useStore.getState();
+        const place = composerAtHand(useStore.getState(), slot);
+        const draft = inputDraft(place);
+        const isThere = before !== undefined && place === slot && draft.startsWith(before);
+        const head = isThere ? before : draft;
+        const rest = draft.slice(head.length);
+        setInputDraft(place, joinWords(head, text) + (/^[\p{L}\p{N}]/u.test(rest) ? ' ' : '') + rest);
+        if (!isWriting()) focusComposerAtEnd(editor.current); // who is writing elsewhere stays there
+      };
     },
     onError(error, retry) {
       // After the sign-in has run out, the recording waits for the user's return.

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { Dictation } from '../../store/composer/composer-slice';
 import type { Recording } from './recording';
 import { useHoldToDictate } from './use-hold-to-dictate';
 
@@ -14,11 +15,13 @@ const onError = vi.fn((_error: unknown, _retry?: () => void) => {});
 
 function Editor({ enabled = true }) {
   const [heard, setHeard] = useState('');
-  const { state, ...handlers } = useHoldToDictate({
+  const [state = 'idle', onState] = useState<Dictation>();
+  const handlers = useHoldToDictate({
     enabled,
+    onState,
     startRecording,
     transcribe,
-    onTranscript(text) {
+    onSpoken: () => (text) => {
       setHeard(text);
       onTranscript(text);
     },

@@ -1,29 +1,31 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
+import type { Dictation } from '../../store/composer/composer-slice';
 import type { Recording } from './recording';
 
 const HOLD_MS = 500;
 /** Shorter recordings are dropped: nobody says a word in less. */
 const MIN_CLIP_MS = 300;
 
-/** "listening" begins before the microphone has started. */
-export type DictationState = 'idle' | 'listening' | 'transcribing';
-
 interface DictationPorts {
   startRecording(): Promise<Recording>;
   transcribe(audio: Blob): Promise<string>;
-  onTranscript(text: string): void;
+  /** Called when Space is released. Returns what writes the words down. */
+  onSpoken(): (text: string) => void;
   /** `retry` transcribes the same recording once more. It is absent if nothing was recorded. */
   onError(error: unknown, retry?: () => void): void;
 }
 
+interface DictationOptions extends DictationPorts {
+  enabled: boolean;
+  onState(state: Dictation | undefined): void;
+}
+
 /** Holding Space in a text field dictates; a tap types a space. The field gets the returned handlers. */
-export function useHoldToDictate({ enabled, ...ports }: DictationPorts & { enabled: boolean }) {
-  const [state, setState] = useState<DictationState>('idle');
-  const [dictation] = useState(() => new HoldToDictate(setState));
+export function useHoldToDictate({ enabled, onState, ...ports }: DictationOptions) {
+  const [dictation] = useState(() => new HoldToDictate(onState));
   // A prompt of the agent may take the field's place at any time.
   useEffect(() => (enabled ? () => dictation.finish() : undefined), [dictation, enabled]);
   return {
-    state,
     onKeyDown(event: KeyboardEvent) {
       if (enabled) dictation.press(event, ports);
     },
@@ -49,7 +51,7 @@ class HoldToDictate {
   /** What a held Space does until it is released: type spaces, or dictate and type none. */
   private heldSpace: 'types' | 'dictates' | null = null;
 
-  constructor(private readonly onState: (state: DictationState) => void) {}
+  constructor(private readonly onState: DictationOptions['onState']) {}
 
   press(event: KeyboardEvent, ports: DictationPorts) {
     if (!isPlainSpace(event)) return this.pressOther(event);
@@ -122,18 +124,18 @@ class HoldToDictate {
   private async handIn({ ports, recording, startedAt }: Hold) {
     if (!recording || performance.now() - startedAt < MIN_CLIP_MS) return this.drop();
     this.hold = null;
-    await this.transcribe(recording.stop(), ports);
+    await this.transcribe(recording.stop(), ports, ports.onSpoken());
   }
 
-  private async transcribe(recorded: Promise<Blob>, ports: DictationPorts) {
+  private async transcribe(recorded: Promise<Blob>, ports: DictationPorts, write: (text: string) => void) {
     this.transcriptions++;
     this.tell();
     let retry: (() => void) | undefined;
     try {
       const audio = await recorded;
-      retry = () => void this.transcribe(recorded, ports);
+      retry = () => void this.transcribe(recorded, ports, write);
       const text = audio.size > 0 && (await ports.transcribe(audio));
-      if (text) ports.onTranscript(text);
+      if (text) write(text);
     } catch (error) {
       ports.onError(error, retry);
     }
@@ -142,7 +144,7 @@ class HoldToDictate {
   }
 
   private tell() {
-    this.onState(this.hold ? 'listening' : this.transcriptions > 0 ? 'transcribing' : 'idle');
+    this.onState(this.hold ? 'listening' : this.transcriptions > 0 ? 'transcribing' : undefined);
   }
 }
 

@@ -109,7 +109,8 @@ function edit(box: HTMLTextAreaElement, change: Change): boolean {
   // Inserted as HTML, of which a text area keeps the text: "insertText" takes a second for some hundred lines.
   const html = text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
   const isDone = document.execCommand(html ? 'insertHTML' : 'delete', false, html);
-  box.setSelectionRange(placeAfter(change, selectionStart), placeAfter(change, selectionEnd));
+  const isAtCaret = start === end && start === selectionStart && start === selectionEnd;
+  if (!isAtCaret) box.setSelectionRange(placeAfter(change, selectionStart), placeAfter(change, selectionEnd));
   const isAbove = start < selectionStart;
   box.scrollTop = isAbove ? box.scrollHeight - box.clientHeight - (scrollHeight - clientHeight - scrollTop) : scrollTop;
   return isDone;
