@@ -14,10 +14,7 @@ interface LineOfTextProps {
 
 /** The beginning of a text on one line, which fades at its end. */
 export const LineOfText = ({ text, className = '', ref, children }: LineOfTextProps) => (
-  <span
-    ref={ref}
-    className={`min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap ${className}`}
-  >
+  <span ref={ref} className={`faded-line flex-1 ${className}`}>
     {inOneLine(text, MAX_CHARS)}
     {children}
   </span>

@@ -41,7 +41,7 @@ const Part = memo(
       >
         {drawn === 'names' &&
           files.map(({ path }) => (
-            <p key={path} style={{ height: FILE_PX }} className="truncate">
+            <p key={path} dir="ltr" style={{ height: FILE_PX }} className="truncate">
               {readableName(path)}
             </p>
           ))}

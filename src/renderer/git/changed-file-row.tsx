@@ -60,7 +60,7 @@ export function ChangedFile({
         >
           <AnimatedChevron open={isOpen} className="text-dim" />
           <span className={`text-small w-2 text-center font-mono font-semibold ${GLYPH_INK[glyph]}`}>{glyph}</span>
-          <span className="flex min-w-0 flex-1 items-center overflow-hidden">
+          <span dir="ltr" className="flex min-w-0 flex-1 items-center overflow-hidden">
             <span className="text-faint truncate">{readableName(path.slice(0, name))}</span>
             <span className="text-highlight max-w-full shrink-0 truncate">{readableName(path.slice(name))}</span>
             {origPath !== null && (

@@ -3,7 +3,6 @@ import { ProjectIcon } from '../components/project-icon';
 import { KeyChip } from '../components/ui/controls/key-chip';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { Dropdown } from '../components/ui/menus/dropdown';
-import { MARQUEE_MASK_REST } from '../components/ui/scrolling/use-marquee';
 import { useModHeld } from '../keys/mod-held';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
@@ -63,9 +62,7 @@ function SelectedProject({ ref, open, toggle }: SelectedProjectProps) {
       </Tooltip>
       {!isCollapsed && (
         <>
-          <span style={{ mask: MARQUEE_MASK_REST }} className="-mr-2 min-w-0 overflow-hidden pr-3 whitespace-nowrap">
-            {title}
-          </span>
+          <span className="faded-line -mr-2">{title}</span>
           {isModHeld ? (
             <KeyChip>{modHotkey('`')}</KeyChip>
           ) : (

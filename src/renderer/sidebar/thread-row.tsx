@@ -10,7 +10,7 @@ import { TitleField } from '../components/ui/controls/title-field';
 import { relativeTimeShort } from '../components/ui/format-ago';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { ContextMenu, useContextMenu } from '../components/ui/menus/context-menu';
-import { MARQUEE_MASK_REST, useMarquee } from '../components/ui/scrolling/use-marquee';
+import { useMarquee } from '../components/ui/scrolling/use-marquee';
 import { ariaKeyshortcuts } from '../keys/aria-keyshortcuts';
 import { useStore } from '../store/app-store';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
@@ -40,7 +40,7 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
   const [renamedId, setRenamedId] = useState<string | null>(null);
   const isRenaming = renamedId !== null;
   const titlePlace = `threadTitle:${renamedId}` as const;
-  const { rowRef, clipRef, trackRef, startMarquee, endMarquee } = useMarquee();
+  const { rowRef, trackRef, startMarquee, endMarquee } = useMarquee();
   const noteRename = useTitleReveal(trackRef, title);
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const { state: cardState, armHoverCard, restHoverCard, closeHoverCard } = useHoverCard();
@@ -117,8 +117,8 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
           className={`rounded-medium flex size-full items-center gap-2 px-2 text-left -outline-offset-2 ${look}`}
         >
           {dot}
-          <span ref={clipRef} style={{ mask: MARQUEE_MASK_REST }} className="min-w-0 flex-1 overflow-clip">
-            <span ref={trackRef} className="inline-block pr-3 align-top whitespace-nowrap">
+          <span className="faded-line flex-1 overflow-clip">
+            <span ref={trackRef} dir="auto" className="block w-fit max-w-full">
               {title}
             </span>
           </span>

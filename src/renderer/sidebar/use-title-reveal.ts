@@ -21,7 +21,8 @@ export function useTitleReveal(titleRef: RefObject<HTMLElement | null>, title: s
       rename.current = null;
     } else if (!prefersReducedMotion()) {
       const duration = Math.max(SHORTEST_MS, title.length * MS_PER_LETTER);
-      titleRef.current?.animate([{ clipPath: 'inset(0 100% 0 0)' }, { clipPath: 'inset(0)' }], duration);
+      const hidden = titleRef.current?.matches(':dir(rtl)') ? 'inset(0 0 0 100%)' : 'inset(0 100% 0 0)';
+      titleRef.current?.animate([{ clipPath: hidden }, { clipPath: 'inset(0 -12px)' }], duration);
     }
   }, [title, titleRef]);
   return (to: string) => {

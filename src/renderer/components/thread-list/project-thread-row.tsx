@@ -21,7 +21,6 @@ import { IconButton } from '../ui/controls/icon-button';
 import type { DeviceCircleItem } from '../ui/device-circles/circle-items';
 import { DeviceCircles } from '../ui/device-circles/device-circles';
 import { Tooltip } from '../ui/hover-details/tooltip';
-import { MARQUEE_MASK_REST } from '../ui/scrolling/use-marquee';
 import { GridCell, GridRow } from './grid';
 
 export const ROW_PX = 36;
@@ -115,8 +114,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
           onToggleCheck={(event) => actions.current.onToggleCheck(thread.id, event)}
         />
         <span
-          style={{ mask: MARQUEE_MASK_REST }}
-          className={`min-w-0 flex-1 overflow-hidden pr-3 whitespace-nowrap ${isChecked || isLit ? 'text-highlight' : 'text-primary group-hover:text-highlight'}`}
+          className={`faded-line flex-1 ${isChecked || isLit ? 'text-highlight' : 'text-primary group-hover:text-highlight'}`}
         >
           {threadDisplayTitle(thread)}
         </span>

@@ -3,7 +3,6 @@ import { Button } from '../../components/ui/controls/button';
 import { useMenuClose } from '../../components/ui/menus/menu-close';
 import { MenuDivider } from '../../components/ui/menus/menu-rows';
 import { MenuSearch } from '../../components/ui/menus/menu-search';
-import { MARQUEE_MASK_REST } from '../../components/ui/scrolling/use-marquee';
 import { fileStore } from '../../store/files/file-store';
 import type { EntryKind } from '../../store/files/outcomes';
 import { fileRef, refKey } from '../../store/files/resource-ref';
@@ -184,9 +183,7 @@ export function PathPicker({
         <>
           <MenuDivider />
           <div className="text-normal text-muted flex shrink-0 items-center gap-2 pl-2">
-            <span style={{ mask: MARQUEE_MASK_REST }} className="min-w-0 flex-1 overflow-hidden whitespace-pre">
-              {active && readableName(active.name)}
-            </span>
+            <span className="faded-line flex-1 whitespace-pre">{active && readableName(active.name)}</span>
             <Button
               variant="primary"
               aria-label={active ? `Open ${readableName(active.name)}` : 'Open'}

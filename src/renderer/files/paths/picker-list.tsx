@@ -195,7 +195,7 @@ function OptionRow({
           </Sign>
           Open
           {/* A path that is too long is cut at its beginning, since people have typed its end. */}
-          <span className="text-small text-muted truncate font-mono [direction:rtl]">
+          <span dir="rtl" className="text-small text-muted truncate font-mono">
             <bdi dir="ltr">{readableName(option.path)}</bdi>
           </span>
         </>
@@ -211,7 +211,7 @@ function OptionRow({
           ) : (
             <Sign>{kind === 'directory' ? <Folder size={14} /> : <FileTypeIcon name={name} />}</Sign>
           )}
-          <span className="min-w-0 flex-1 overflow-hidden text-ellipsis whitespace-pre">{readableName(name)}</span>
+          <span className="min-w-0 flex-1 truncate whitespace-pre">{readableName(name)}</span>
           {treePath !== undefined && depth === 0 && name === currentName && <Check size={14} className="shrink-0" />}
         </>
       )}

@@ -111,7 +111,7 @@ const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
           )}
           <span
             style={isNear ? undefined : { paddingLeft: depth * LEVEL_PX + SIGN_PX }}
-            className="overflow-hidden text-ellipsis whitespace-pre"
+            className="truncate whitespace-pre"
           >
             {readableName(row.name)}
           </span>

@@ -67,10 +67,7 @@ export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
         </span>
       </Section>
       <Section>
-        <span
-          dir="auto"
-          className={`line-clamp-12 min-w-0 wrap-anywhere ${hasLongWord(subject) ? 'letters-apart' : ''}`}
-        >
+        <span className={`line-clamp-12 min-w-0 wrap-anywhere ${hasLongWord(subject) ? 'letters-apart' : ''}`}>
           {quickToDraw(subject)}
         </span>
       </Section>

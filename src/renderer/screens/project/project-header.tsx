@@ -57,6 +57,7 @@ function ProjectName({ project: { id, name } }: { project: VProject }) {
   return (
     <input
       aria-label="Project name"
+      dir="auto"
       value={value}
       placeholder="Untitled"
       onChange={(event) => onChange(event.target.value)}
@@ -65,7 +66,7 @@ function ProjectName({ project: { id, name } }: { project: VProject }) {
       }}
       onBlur={onBlur}
       onFocus={onFocus}
-      className="text-title text-highlight placeholder:text-faint block w-full font-medium outline-none not-focus:mask-r-from-[calc(100%-12px)]"
+      className="text-title text-highlight placeholder:text-faint block w-full text-left font-medium outline-none ltr:not-focus:mask-r-from-[calc(100%-12px)]"
     />
   );
 }

@@ -43,7 +43,7 @@ export function DeviceName({ deviceId, name: stored }: { deviceId: string; name:
       onClick={() => setEditingDevice(deviceId)}
       className="group text-medium text-highlight rounded-small relative flex max-w-full items-center"
     >
-      <span className="overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap">{name}</span>
+      <span className="faded-line">{name}</span>
       <Pencil
         size={12}
         className="text-dim -ml-1.5 shrink-0 opacity-0 group-hover:opacity-100 group-focus-visible:opacity-100"

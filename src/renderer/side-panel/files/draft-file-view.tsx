@@ -138,7 +138,7 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
         <div className="text-normal text-muted h-row flex min-w-0 flex-1 items-center pr-2">
           <DeviceGlyph deviceId={deviceId} />
           {/* A path that is too long is cut at its beginning. */}
-          <span title={dir} className="min-w-0 truncate [direction:rtl]">
+          <span title={dir} dir="rtl" className="min-w-0 truncate">
             <bdi dir="ltr">{readableName(dir === '/' ? dir : `${dir}/`)}</bdi>
           </span>
           <input

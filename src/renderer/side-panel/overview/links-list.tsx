@@ -66,7 +66,7 @@ export function LinkDenseRow({ link: { kind, key }, data, onOpen }: LinkDenseRow
       <LineOfText text={label} />
       {label !== key && !isAddress && (
         // A long key is cut at its beginning, since its number is at the end.
-        <span className="text-small text-faint max-w-2/5 truncate [direction:rtl] @max-[240px]:hidden">
+        <span dir="rtl" className="text-small text-faint max-w-2/5 truncate @max-[240px]:hidden">
           <bdi dir="ltr">{key}</bdi>
         </span>
       )}

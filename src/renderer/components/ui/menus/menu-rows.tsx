@@ -69,7 +69,7 @@ export function MenuButton({
           {icon}
         </span>
       )}
-      <span className="min-w-0 flex-1 truncate">{label}</span>
+      <span className="-ml-1.5 min-w-0 flex-1 truncate pl-1.5">{label}</span>
       {isSelected !== undefined && !hotkey && (
         <span className="w-3.5 shrink-0">{isSelected && <Check size={14} />}</span>
       )}

@@ -1,6 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { useHoverDetail } from '../hover-details/use-hover-detail';
-import { MARQUEE_MASK_REST } from '../scrolling/use-marquee';
 import { MenuButton } from './menu-rows';
 
 interface RichRowProps extends Omit<ComponentProps<typeof MenuButton>, 'danger'> {
@@ -60,11 +59,10 @@ export function RichRow({
         highlighted={highlighted || metaOpen}
         label={
           <span
-            style={labelFade ? { mask: MARQUEE_MASK_REST } : undefined}
-            className={`flex items-baseline gap-1.5 overflow-hidden ${meta ? 'mr-8' : ''} ${colour}`}
+            className={`${labelFade ? 'faded-line block' : 'flex items-baseline overflow-hidden'} ${meta ? 'mr-8' : ''} ${colour}`}
           >
-            <span className={labelFade ? 'shrink-0' : 'truncate'}>{label}</span>
-            {labelSuffix && <span className="text-dim text-small shrink-0">{labelSuffix}</span>}
+            {labelFade ? label : <span className="truncate">{label}</span>}
+            {labelSuffix && <span className="text-dim text-small ml-1.5 shrink-0">{labelSuffix}</span>}
           </span>
         }
       />

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { Line } from '../../../gallery/line';
 import { FadingScrollbar } from './fading-scrollbar';
 import { useDragReorder } from './use-drag-reorder';
-import { MARQUEE_MASK_REST, useMarquee } from './use-marquee';
+import { useMarquee } from './use-marquee';
 import { useScrollMask } from './use-scroll-mask';
 
 export const title = 'Scrolling and order';
@@ -67,7 +67,7 @@ function Reorder() {
 }
 
 function Marquee() {
-  const { rowRef, clipRef, trackRef, startMarquee, endMarquee } = useMarquee();
+  const { rowRef, trackRef, startMarquee, endMarquee } = useMarquee();
   return (
     <Line label="too long">
       <div
@@ -76,8 +76,8 @@ function Marquee() {
         onPointerLeave={endMarquee}
         className="h-row rounded-medium hover:bg-surface-hover hover:text-highlight text-medium flex w-50 items-center px-2"
       >
-        <div ref={clipRef} style={{ mask: MARQUEE_MASK_REST }} className="overflow-hidden">
-          <div ref={trackRef} className="w-max whitespace-nowrap">
+        <div className="faded-line">
+          <div ref={trackRef} dir="auto">
             Compare three calendar libraries for the booking page
           </div>
         </div>

@@ -8,7 +8,7 @@ import { SendButton } from '../../../components/ui/controls/send-button';
 import { Tooltip } from '../../../components/ui/hover-details/tooltip';
 import { hasLongWord } from '../../../components/ui/long-word';
 import { AnimatedCollapse } from '../../../components/ui/motion/animated-collapse';
-import { MARQUEE_MASK_REST, useMarquee } from '../../../components/ui/scrolling/use-marquee';
+import { useMarquee } from '../../../components/ui/scrolling/use-marquee';
 import { useAutoSave } from '../../../store/unsaved-texts/use-auto-save';
 import { renderInline } from '../inline/render-inline';
 import { stripTitleLinks } from '../inline/strip-title-links';
@@ -21,7 +21,7 @@ import { startTodoThread } from './start-todo-thread';
 const TITLE_CLOSE_DELAY_MS = 55;
 
 /** Lets clicks through to the button beneath, except on links in the title. */
-const TITLE_LOOK = 'pointer-events-none min-w-0 flex-1';
+const TITLE_LOOK = 'pointer-events-none min-w-0 flex-1 [unicode-bidi:plaintext] text-left';
 
 export interface BriefingThreadRowProps {
   item: TodoItem;
@@ -81,15 +81,12 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
           </span>
         ) : (
           <>
-            <span
-              ref={marquee.clipRef}
-              style={{ mask: MARQUEE_MASK_REST }}
-              className={`text-primary ${TITLE_LOOK} overflow-hidden`}
-            >
+            <span className={`text-primary ${TITLE_LOOK} faded-line`}>
               <span
                 ref={marquee.trackRef}
                 id={titleId}
-                className="inline-block pr-3 align-top whitespace-nowrap *:pointer-events-auto **:focus-visible:-outline-offset-1"
+                dir="auto"
+                className="block *:pointer-events-auto **:focus-visible:-outline-offset-1"
               >
                 {renderInline(item.text)}
               </span>
