@@ -37,12 +37,17 @@ function createDice(seed: number) {
   };
 }
 
-/** Returns all that is drawn, without its positions and without line breaks at the end of code. */
-function read(blocks: readonly MarkdownBlock[]) {
+/** Parses all that is drawn. */
+function parse(blocks: readonly MarkdownBlock[]) {
   const definitions = definitionsIn(blocks);
   const calls: string[] = [];
   const nodes = blocks.flatMap((block) => block.contentAmong(definitions, calls).children);
-  return JSON.stringify({ nodes, footnotes: footnotesIn(blocks, calls) }, (key, value) => {
+  return { nodes, footnotes: footnotesIn(blocks, calls) };
+}
+
+/** Returns all that is drawn, without its positions and without line breaks at the end of code. */
+function read(blocks: readonly MarkdownBlock[]) {
+  return JSON.stringify(parse(blocks), (key, value) => {
     if (key === 'children') return joinStretches(value);
     return ['position', 'spread'].includes(key) ? undefined : key === 'value' ? value.trimEnd() : value;
   });
@@ -81,7 +86,7 @@ test.each([
       rewriting = rewriteMarkdown(text.slice(0, end), rewriting);
       split = splitMarkdownIntoBlocks(rewriting.text, split);
       blocks = split.blocks.map((source, index) => new MarkdownBlock(source, 'hard', blocks[index]));
-      read(blocks);
+      parse(blocks);
     }
     const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), 'hard');
     expect(read(blocks), JSON.stringify(text)).toBe(read([whole]));
@@ -99,7 +104,7 @@ test('a list that others edit reads as if it were parsed at once', () => {
   for (let round = 0; round < 60; round++) {
     let text = Array.from({ length: 30 }, () => pieces[roll(pieces.length)]).join('');
     let blocks = [new MarkdownBlock(text, 'hard')];
-    read(blocks);
+    parse(blocks);
     for (let edit = 0; edit < 8; edit++) {
       const at = roll(text.length);
       const to = at + roll(3) * roll(6);

@@ -12,6 +12,8 @@ test.each([
   ['nested emphasis of both kinds', nested('**a _a ', ' a_ a**')],
   ['nested pictures', nested('![a ', '](b)')],
   ['emphasis without spaces', '*a'.repeat(30_000)],
+  ['escapes', '\\#'.repeat(30_000)],
+  ['begun code', '<`!'.repeat(20_000)],
   ['begun comments', `x ${'<!--'.repeat(15_000)}`],
 ])('a few KB of %s, which would take the parser seconds, are plain text at once', (_, repeated) => {
   const text = `${repeated}end`;

@@ -17,7 +17,7 @@ const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m
 /** Matches code and formulas of several lines, which the parser only copies. They end with the quote they stand in. */
 const VERBATIM_RE = /^([ \t>]*)(`{3,}|~{3,}|\${2,})[^`$\n]*(?:\n(?:\1.*|(?!\1)[ \t>]*$))*?(?:\n\1\2|(?![\s\S]))/gm;
 /** Matches signs that can begin or end something. For each, the parser may go through the whole paragraph. */
-const SIGN_RE = /[*_]+|~~+|\$\$+|[[\]]|<(?=[a-z/!?])/i;
+const SIGN_RE = /[*_~$`<[\]\\]/;
 /** Matches where a paragraph, an item of a list or a row of a table ends, and with it all that signs can begin. */
 const PARAGRAPH_END_RE = /\n(?=[ \t>]*(?:[-+*][ \t]+\S|\||\d+[.)]|\[[^\]]*\]:|\n))/;
 /** A line costs the parser as much as this many letters that it goes through again. */
