@@ -37,6 +37,7 @@ test.each([
   ['C:\\(x)\n\n- a\n\n\\(y\\)', 'C:\\(x)\n\n- a\n\n$$y$$'],
   ['a ` key\n\n`$x $y$` $z$', 'a ` key\n\n`$x $y$` $$z$$'],
   ['- a\n    ```\n    $x$\n\n    $y$\n    ```', '- a\n    ```\n    $x$\n\n    $y$\n    ```'],
+  ["\\(\\text{``a''}\\) or $\\text{`a'}$ or `$x$`", "$$\\text{``a''}$$ or $$\\text{`a'}$$ or `$x$`"],
   ['\\(x and $$ and $y', '\\(x and $$ and $y'],
 ])('%j becomes %j', (written, rewritten) => {
   expect(preprocessLatex(written)).toBe(rewritten);
@@ -48,6 +49,7 @@ test.each([
   '\\[a',
   '$$ ',
   '`$',
+  '\\(`',
   '$x $',
   '$](',
   '$`',

@@ -92,6 +92,8 @@ const CLOSER_RE = new RegExp(
   String.raw`\$\$|[\n\`⟦]|${AFTER_AMOUNT_SOURCE}|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
   'g',
 );
+/** Matches the backticks of a quote in a formula, as in "``word''". Others are those of code. */
+const QUOTE_RE = /(?<!`)`{1,2}(?=[^`'\n]*')/g;
 /** Matches the dollar after a price, as in "5$, not 6$" and "5$-6$". */
 const AFTER_PRICE_RE = /^\d\$(?:[,.;:!?)]|[-–]\d)/;
 
@@ -105,11 +107,12 @@ function rewriteProse(source: string): Rewriting {
   let withoutCloser = 0; // a dollar before this place has no closer
   let isSettled = true;
   const marks = new RegExp(MARK_RE);
+  const unquoted = source.replace(QUOTE_RE, (quote) => "'".repeat(quote.length));
   const places = new Map<string, number>();
   const find = (wanted: string, from: number) => {
     let place = places.get(wanted) ?? -1;
     if (place < from) {
-      place = source.indexOf(wanted, from);
+      place = unquoted.indexOf(wanted, from);
       if (place < 0) place = Infinity;
       places.set(wanted, place);
     }
@@ -152,7 +155,7 @@ function rewriteProse(source: string): Rewriting {
       else isSettled = false;
     } else if (opener === '$' && mark.index >= withoutCloser && /[^ \t\n/]/.test(source.charAt(inside))) {
       if (AFTER_PRICE_RE.test(source.slice(Math.max(0, mark.index - 1), inside + 2))) continue;
-      const { end, isClosed } = endOfInlineMath(source, inside);
+      const { end, isClosed } = endOfInlineMath(unquoted, inside);
       if (isClosed) replace(mark.index, end + 1, asMath(source.slice(inside, end)));
       else withoutCloser = end;
     }
