@@ -40,9 +40,7 @@ export function CollapsibleText({ text }: { text: string }) {
       data-collapsed={isExpanded ? undefined : ''}
       // While the text is collapsed, only a search can scroll it.
       onScroll={({ currentTarget }) => currentTarget.scrollTop > 0 && setIsExpanded(true)}
-      onFocus={({ currentTarget }) => {
-        if (currentTarget.matches(':focus-visible')) currentTarget.scrollTop = 0;
-      }}
+      onFocus={({ currentTarget }) => currentTarget.scrollTo(0, 0)}
       onPointerDown={({ clientX: x, clientY: y }) => {
         pressed.current = { x, y };
       }}
@@ -50,7 +48,7 @@ export function CollapsibleText({ text }: { text: string }) {
       className={`scroll-mask-b scroll-mask-auto text-large text-highlight [container-type:scroll-state] relative transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
     >
       <div className="px-inset py-1.5 [@container_scroll-state(scrollable:y)]:cursor-pointer">
-        {/* A button for the keyboard. It can be reached only while the text is cut off or expanded. */}
+        {/* Says that there is more, since the fade may fall on an empty line, and is a button for the keyboard. */}
         <button
           type="button"
           aria-label={isExpanded ? 'Show less' : 'Show all'}
@@ -58,16 +56,10 @@ export function CollapsibleText({ text }: { text: string }) {
             event.stopPropagation();
             toggle();
           }}
-          // The label is drawn by CSS, so that it is neither found nor copied with the message.
-          className={`bg-popover-bg text-small rounded-medium pointer-events-none absolute top-1.5 right-2 px-2 py-1 opacity-0 before:content-[attr(aria-label)] focus-visible:opacity-100 ${isExpanded ? '' : 'hidden [@container_scroll-state(scrollable:y)]:block'}`}
-        />
-        {/* The fade alone says nothing where it falls on an empty line. */}
-        {!isExpanded && (
-          <ChevronDown
-            size={14}
-            className="text-muted absolute right-1 bottom-3 hidden [@container_scroll-state(scrollable:y)]:block"
-          />
-        )}
+          className={`text-muted rounded-small pointer-events-none absolute right-1 bottom-3 outline-offset-0 ${isExpanded ? 'rotate-180 opacity-0 focus-visible:opacity-100' : 'hidden [@container_scroll-state(scrollable:y)]:block'}`}
+        >
+          <ChevronDown size={14} />
+        </button>
         {/* Each line reads in its own direction. */}
         <div className="max-w-measure text-left **:[unicode-bidi:plaintext]">
           <LongText text={text} />

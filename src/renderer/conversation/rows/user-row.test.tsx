@@ -52,7 +52,7 @@ test('a message that is cut off says so also where the cut falls on an empty lin
   const sign = row.querySelector('svg');
   await expect.element(sign).toBeVisible();
   await page.getByText('one').click({ position: { x: 10, y: 10 } });
-  await expect.element(sign).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: 'Show less' })).toHaveStyle({ opacity: '0' });
 });
 
 test('keys show the rest of a message, too', async () => {
