@@ -1,3 +1,5 @@
+import { firstIndex } from './first-index';
+
 /** A part of one list, and the different part of the other list that is in its place. */
 export interface Difference {
   from: number;
@@ -91,15 +93,9 @@ function longestRising<Place extends { otherAt: number }>(places: readonly Place
   const lasts: Place[] = [];
   const before = new Map<Place, Place | undefined>();
   for (const place of places) {
-    let low = 0;
-    let high = lasts.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if ((lasts[middle] as Place).otherAt < place.otherAt) low = middle + 1;
-      else high = middle;
-    }
-    before.set(place, lasts[low - 1]);
-    lasts[low] = place;
+    const index = firstIndex(lasts, ({ otherAt }) => otherAt >= place.otherAt);
+    before.set(place, lasts[index - 1]);
+    lasts[index] = place;
   }
   const rising: Place[] = [];
   for (let place = lasts.at(-1); place; place = before.get(place)) rising.push(place);

@@ -1,4 +1,5 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
+import { firstIndex } from '@vorn/client-core/text/first-index';
 import { changesOf } from '../../code/changed-lines';
 import { CONTEXT_LINES, LEAST_FOLDED_LINES } from '../../code/folded-lines';
 
@@ -88,13 +89,7 @@ export class LiveLayout {
 
   /** The line that a place of the text is in. */
   lineAt(offset: number): number {
-    let [low, high] = [0, this.starts.length - 1];
-    while (low < high) {
-      const middle = (low + high + 1) >> 1;
-      if (this.lineStart(middle) <= offset) low = middle;
-      else high = middle - 1;
-    }
-    return low;
+    return Math.max(0, firstIndex(this.starts, (start) => start > offset) - 1);
   }
 
   setText(text: string) {

@@ -183,6 +183,15 @@ test('follows what streams in, without losing its place or moving the page', asy
   await expect.element(status).toHaveTextContent('1 of 1');
 });
 
+test('marks the words in view, wherever people scroll among thousands', async () => {
+  const last = show('<p>word</p>'.repeat(3000)).lastElementChild;
+  await find('word');
+  await expect.element(status).toHaveTextContent('1 of 3000');
+  last?.scrollIntoView();
+  const marked = () => Array.from(CSS.highlights.get(MATCH_HIGHLIGHT) ?? [], ({ startContainer }) => startContainer);
+  await expect.poll(marked).toContain(last?.firstChild);
+});
+
 test('gives up a query that is typed on, without reading the page anew', async () => {
   const lines = show('<p>word and sword</p>'.repeat(20_000));
   const found: string[] = [];

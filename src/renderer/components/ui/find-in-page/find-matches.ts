@@ -1,8 +1,9 @@
+import { firstIndex } from '@vorn/client-core/text/first-index';
 import { escapePattern } from '../escape-pattern';
 import { createCutOffTest } from './cut-off';
 import type { Match } from './match-place';
 import type { Pace } from './pace';
-import type { CollectedText, Segment } from './page-text';
+import type { CollectedText } from './page-text';
 
 /** Returns an expression that finds the words in upper or lower case, with any white space between them. */
 function queryPattern(query: string): RegExp | null {
@@ -16,6 +17,7 @@ export async function findMatches({ text, segments }: CollectedText, query: stri
   const pattern = queryPattern(query);
   const matches: Match[] = [];
   if (!pattern) return matches;
+  const segmentAt = (place: number) => segments[firstIndex(segments, ({ start }) => start > place) - 1];
   let isCutOff = createCutOffTest();
   for (const { index, 0: found } of text.matchAll(pattern)) {
     if (pace.isDue()) {
@@ -23,8 +25,8 @@ export async function findMatches({ text, segments }: CollectedText, query: stri
       isCutOff = createCutOffTest();
     }
     const end = index + found.length;
-    const first = segments[segmentIndexAt(segments, index)];
-    const last = segments[segmentIndexAt(segments, end - 1)];
+    const first = segmentAt(index);
+    const last = segmentAt(end - 1);
     if (!first || !last) break;
     const match = {
       startContainer: first.node,
@@ -35,15 +37,4 @@ export async function findMatches({ text, segments }: CollectedText, query: stri
     if (first.isUnseen || !isCutOff(match)) matches.push(match);
   }
   return matches;
-}
-
-/** The last segment that starts at or before the offset. */
-function segmentIndexAt(segments: readonly Segment[], offset: number): number {
-  let [low, high] = [0, segments.length - 1];
-  while (low < high) {
-    const middle = Math.ceil((low + high) / 2);
-    if ((segments[middle]?.start ?? 0) <= offset) low = middle;
-    else high = middle - 1;
-  }
-  return low;
 }

@@ -1,4 +1,4 @@
-import { createLocator, type Match } from './match-place';
+import { createLocator, firstFrom, type Match, nodeAt } from './match-place';
 
 export const MATCH_HIGHLIGHT = 'vorn-find-match';
 export const ACTIVE_HIGHLIGHT = 'vorn-find-active';
@@ -21,22 +21,20 @@ export function adoptHighlightStyles(root: DocumentOrShadowRoot) {
   if (!root.adoptedStyleSheets.includes(highlightSheet())) root.adoptedStyleSheets.push(highlightSheet());
 }
 
-/** How many matches are painted. Each costs time whenever the page changes. */
-const MAX_PAINTED = 500;
+/** How many matches are painted around the middle of a column. Each costs time whenever the page changes. */
+const MAX_PAINTED = 1000;
+/** Where the sidebar, the conversation and the side panel are, as parts of the window's width. */
+const COLUMNS = [0.1, 0.5, 0.9];
 
-/**
- * Highlights matches without changing the page's elements. If there are too many, only those around the active one, and
- * as many in lines that are drawn only near the view.
- */
+/** Highlights matches without changing the page's elements. If there are too many, only those in and around the view. */
 export function paintMatches(matches: readonly Match[], active: number) {
-  const start = Math.max(0, active - MAX_PAINTED / 2);
+  const middles = COLUMNS.map((column) => firstFrom(nodeAt(innerWidth * column, innerHeight / 2), matches));
   const locate = createLocator();
-  let elsewhere = 0;
   const painted = matches.flatMap((match, index) => {
-    const isAround = index >= start && index < start + MAX_PAINTED;
-    if (!isAround && (match.startContainer instanceof Text || elsewhere === MAX_PAINTED)) return [];
-    const place = locate(match);
-    if (place && !isAround) elsewhere++;
+    // Lines that aren't in the page are drawn only near the view.
+    const isNear =
+      !(match.startContainer instanceof Text) || middles.some((middle) => Math.abs(index - middle) < MAX_PAINTED / 2);
+    const place = isNear && locate(match);
     return place ? new StaticRange(place) : [];
   });
   CSS.highlights.set(MATCH_HIGHLIGHT, new Highlight(...painted));

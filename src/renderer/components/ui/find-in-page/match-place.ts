@@ -1,3 +1,4 @@
+import { firstIndex } from '@vorn/client-core/text/first-index';
 import { drawnLines, type FindableLine } from './findable-lines';
 
 /** A line that may not be drawn, and the element of its text. */
@@ -43,4 +44,21 @@ export function createLocator(): (match: Match) => StaticRangeInit | null {
     if (!end) return null;
     return { startContainer: start[0], startOffset: start[1], endContainer: end[0], endOffset: end[1] };
   };
+}
+
+/** Returns what stands at a point of the window. */
+export const nodeAt = (x: number, y: number) => document.caretPositionFromPoint(x, y)?.offsetNode;
+
+/** Returns the index of the first match that doesn't stand before the node. */
+export const firstFrom = (node: Node | undefined, matches: readonly Match[]) =>
+  firstIndex(matches, ({ startContainer }) => {
+    const position = node?.compareDocumentPosition(inDocument(startContainer)) ?? 0;
+    return (position & Node.DOCUMENT_POSITION_PRECEDING) === 0;
+  });
+
+/** Returns the node, or the host of the shadow tree in which it is. */
+function inDocument(place: Node | PlacedLine): Node {
+  const node = place instanceof Node ? place : place.element;
+  const root = node.getRootNode();
+  return root instanceof ShadowRoot ? inDocument(root.host) : node;
 }

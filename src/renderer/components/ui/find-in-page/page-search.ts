@@ -2,7 +2,7 @@ import { createCutOffTest } from './cut-off';
 import { findMatches } from './find-matches';
 import { linesReaderOf, onLinesDrawn } from './findable-lines';
 import { adoptHighlightStyles, clearMatches, paintMatches } from './highlights';
-import { createLocator, isSamePlace, type Match, type PlacedLine } from './match-place';
+import { createLocator, firstFrom, isSamePlace, type Match, nodeAt, type PlacedLine } from './match-place';
 import { createPace } from './pace';
 import { type CollectedText, collectText, FIND_EXCLUDE_ATTR, isVisible } from './page-text';
 import { parentOf, scrollParentOf, scrollPlaceIntoView, scrollRangeIntoView } from './scrolling';
@@ -70,9 +70,13 @@ export class PageSearch {
       if (records.some(({ target }) => !isExcluded(target))) onChange();
     });
     let frame = 0;
-    const unfollow = onLinesDrawn((text) => {
+    const repaint = () => {
       cancelAnimationFrame(frame);
       frame = requestAnimationFrame(() => paintMatches(this.matches, this.found.current));
+    };
+    document.addEventListener('scroll', repaint, { capture: true, signal });
+    const unfollow = onLinesDrawn((text) => {
+      repaint();
       if (this.text?.readers.get(text) !== linesReaderOf(text)) onChange();
     });
     signal.addEventListener('abort', () => {
@@ -172,16 +176,7 @@ function isStanding(match: Match) {
 
 /** Returns the index of the first match in or below the view, judged by the middle of the window, or else 0. */
 function firstInView(matches: readonly Match[], begin: Element | null) {
-  const top = begin?.isConnected ? begin : document.caretPositionFromPoint(innerWidth / 2, 60)?.offsetNode;
-  const isBelow = ({ startContainer }: Match) =>
-    top && !(top.compareDocumentPosition(inDocument(startContainer)) & Node.DOCUMENT_POSITION_PRECEDING);
-  let [low, high] = [0, matches.length];
-  while (low < high) {
-    const middle = Math.floor((low + high) / 2);
-    const match = matches[middle];
-    if (match && isBelow(match)) high = middle;
-    else low = middle + 1;
-  }
+  const low = firstFrom(begin?.isConnected ? begin : nodeAt(innerWidth / 2, 60), matches);
   const first = matches[low]?.startContainer;
   if (!first) return 0;
   if (first instanceof Text) return low;
@@ -197,13 +192,6 @@ function firstInView(matches: readonly Match[], begin: Element | null) {
 function visibleTop(element: Element): number {
   const scroller = scrollParentOf(element);
   return scroller ? Math.max(scroller.getBoundingClientRect().top, visibleTop(scroller)) : 0;
-}
-
-/** Returns the node, or the host of the shadow tree in which it is. */
-function inDocument(place: Node | PlacedLine): Node {
-  const node = place instanceof Node ? place : place.element;
-  const root = node.getRootNode();
-  return root instanceof ShadowRoot ? inDocument(root.host) : node;
 }
 
 /** Scrolls until the match stays in view: rows get their real height only near the view, and then move it away. */
