@@ -14,25 +14,20 @@ const MAX_EM = 50;
 /** More signs than a page of mathematics has. Beyond that, the formula shows as text, since each sign takes time. */
 const MAX_SIGNS = 5000;
 
-/** Holds a formula's own macros. The typesetter looks up each sign here that it reads, also those that macros write. */
-function createMacros() {
-  let signs = 0;
-  return {
-    hasOwnProperty(name: string) {
-      signs++;
-      if (signs > MAX_SIGNS) throw new ParseError('too long');
-      return Object.hasOwn(this, name);
-    },
-  };
-}
-
 /** Memoised, since typesetting a formula takes far longer than drawing anything else in a text. */
 export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) {
+  let signs = 0;
   const html = renderToString(source, {
     displayMode: isLarge,
     strict: 'ignore',
     maxSize: MAX_EM,
-    macros: createMacros(),
+    // The typesetter looks up here each sign that it reads, also those that macros write.
+    macros: {
+      hasOwnProperty(name: string) {
+        if (++signs > MAX_SIGNS) throw new ParseError('too long');
+        return Object.hasOwn(this, name);
+      },
+    },
     // A formula that is still being written is often invalid: it then shows as text, not as an error.
     throwOnError: false,
     errorColor: 'currentColor',
