@@ -17,10 +17,9 @@ test.each([
   ['begun comments', `x ${'<!--'.repeat(15_000)}`],
 ])('a few KB of %s, which would take the parser seconds, are plain text at once', (_, repeated) => {
   const text = `${repeated}end`;
-  expect(cpuTime(() => parseBlock(text, [], 'hard'))).toBeLessThan(2000);
-  expect(parseBlock(text, [], 'hard').children).toMatchObject([
-    { type: 'paragraph', children: [{ type: 'text', value: text }] },
-  ]);
+  let children: unknown;
+  expect(cpuTime(() => ({ children } = parseBlock(text, [], 'hard')))).toBeLessThan(2000);
+  expect(children).toMatchObject([{ type: 'paragraph', children: [{ type: 'text', value: text }] }]);
 });
 
 test.each([
