@@ -14,11 +14,12 @@ interface CommentBoxProps {
 /** What somebody has written about a pull request or an issue. */
 export function CommentBox({ avatar, author, createdAt, url, children }: CommentBoxProps) {
   return (
-    <article className="border-line bg-surface-job rounded-card border">
+    <article className="border-line bg-surface-job rounded-card @container border">
       <p className="border-line-faint text-normal text-dim h-card-header flex items-center gap-2 border-b px-3">
         {avatar}
         <Writer name={author}>
-          commented <OutsideLink url={url}>{relativeAgoShort(createdAt)}</OutsideLink>
+          <span className="@max-[320px]:hidden">commented </span>
+          <OutsideLink url={url}>{relativeAgoShort(createdAt)}</OutsideLink>
         </Writer>
       </p>
       <div className="px-3 py-2.5">{children}</div>
