@@ -31,9 +31,6 @@ const triggerStyles = {
   icon: 'rounded-full px-1.5 hover:bg-surface-hover',
 };
 
-/** With less room on its side of the trigger, a menu opens on the other side. It could hardly show a row else. */
-const LEAST_ROOM_PX = 80;
-
 interface TriggerProps {
   /** Must be set on the trigger's element. */
   ref: RefCallback<HTMLElement>;
@@ -170,12 +167,7 @@ function Panel<Value>({
     placement: placementMap[placement][align],
     middleware: [
       offset(4),
-      flip(({ initialPlacement, rects: { reference } }) => {
-        const above = reference.y;
-        const below = innerHeight - above - reference.height;
-        const hasRoom = (initialPlacement.startsWith('top') ? above : below) >= LEAST_ROOM_PX;
-        return { padding: 14, mainAxis: !hasRoom, crossAxis: false, flipAlignment: false };
-      }),
+      flip({ padding: 14, crossAxis: false, flipAlignment: false }),
       size({
         padding: 14,
         apply({ availableWidth, availableHeight, rects, elements }) {

@@ -279,9 +279,9 @@ test.each([
   });
 });
 
-test('a dropdown with hardly any room below its trigger opens above it', async () => {
+test('a dropdown that has no room below its trigger opens above it', async () => {
   await render(
-    <div className="fixed bottom-2">
+    <div className="fixed bottom-20">
       <Dropdown options={['Daily', 'Hourly', 'Weekly']} triggerLabel="Open" />
     </div>,
   );
