@@ -77,7 +77,7 @@ const SHOWN_CHARS = 500;
 
 /** Shows a command on one line, also if it has several. */
 const CommandText = ({ text }: { text: string }) => (
-  <span className={`text-small text-muted ${LIT} in-[.opacity-75]:text-highlight min-w-0 truncate font-mono`}>
+  <span className={`text-small text-muted ${LIT} min-w-0 truncate font-mono`}>
     {keepPlaces(inOneLine(text, SHOWN_CHARS))}
   </span>
 );
