@@ -33,7 +33,8 @@ export function ReferenceChip({ kind, refKey, url, title, icon, label, card, car
         onPointerEnter={() => setHovered(true)}
         onPointerLeave={() => setHovered(false)}
         onPointerDown={() => setHovered(false)} // it may open a menu, which the card would cover
-        className={`whitespace-nowrap ${target ? 'duration-hover hover:text-highlight cursor-pointer transition-colors' : ''}`}
+        // The invisible letter is for brackets before the chip: a line could end between them and the icon.
+        className={String.raw`whitespace-nowrap before:content-['\200c'] ${target ? 'duration-hover hover:text-highlight cursor-pointer transition-colors' : ''}`}
       >
         <span className="relative bottom-px inline-block align-middle leading-none *:align-top">{icon}</span>
         <span className="ml-1">{label}</span>
