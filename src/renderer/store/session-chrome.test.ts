@@ -1,3 +1,4 @@
+import { USED_UP_NOTICE } from '@vorn/client-core/notifications/account-notices';
 import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
@@ -226,6 +227,18 @@ test('a notice about the account takes the place of the one before', () => {
   expect(app().toasts).toMatchObject([{ title: '90 % used', sticky: true }, { title: 'Welcome' }]);
   app().toasts[0]?.actions?.[0]?.onClick();
   expect(app().appView).toEqual({ type: 'settings', tab: 'plan' });
+});
+
+test('the notice of a plan that is used up goes once the plan is free again', () => {
+  const { app, domain, emit } = openSession();
+  const quota = (usagePct: number) => ({
+    usageQuota: { periodStart: '', periodEnd: '', premium: { usagePct }, standard: { usagePct: 0 }, promo: null },
+  });
+  emit('accountNoticed', { severity: 'error', title: 'Used up', dedupeKey: USED_UP_NOTICE, sticky: true });
+  domain.setState(quota(100));
+  expect(app().toasts).toHaveLength(1);
+  domain.setState(quota(0));
+  expect(app().toasts).toEqual([]);
 });
 
 test('a thread is read when it comes into view, or the user back to the window, in the running session alone', () => {

@@ -1,5 +1,7 @@
+import { USED_UP_NOTICE } from '@vorn/client-core/notifications/account-notices';
 import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import type { VDevice } from '@vorn/gateway-api/devices';
+import { usedUpTiers } from '@vorn/gateway-api/usage';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
 import { carryAnswersOver, withLeftOverAnswer, withoutLeftOverAnswer } from './composer/begun-answers';
@@ -80,6 +82,10 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     events.on('threadFinished', (thread) => onThreadFinished(app, thread)),
     events.on('askReceived', (ask) => onAskReceived(app, ask)),
     events.on('accountNoticed', (notice) => onAccountNoticed(app, notice)),
+    store.subscribe(({ usageQuota }, before) => {
+      if (usageQuota && usageQuota !== before.usageQuota && usedUpTiers(usageQuota).length === 0)
+        app().removeToast(USED_UP_NOTICE);
+    }),
     events.on('threadNotificationsRead', (thread) => onThreadRead(app, thread)),
     events.on('notificationAuthClosed', ({ kind }) => {
       if (kind === 'stale') signInCheck.request();

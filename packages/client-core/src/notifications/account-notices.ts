@@ -1,4 +1,4 @@
-import type { UsageQuota } from '@vorn/gateway-api/usage';
+import { type UsageQuota, usedUpTiers } from '@vorn/gateway-api/usage';
 import type { StoreContext } from '../store/store-context';
 import type { VornStoreEvents } from '../store/store-events';
 import type { VornState } from '../store/vorn-store';
@@ -17,14 +17,14 @@ function newPlanOf({ type, payload }: AccountNotification): string | null {
   return type === 'account.promo_granted' ? payload.plan : null;
 }
 
-function accountNotice({ type, payload }: AccountNotification): AccountNotice {
+function accountNotice({ type, payload }: AccountNotification, usage: UsageQuota | null): AccountNotice {
   switch (type) {
     case 'account.plan_changed':
       return { severity: 'info', title: 'Your plan has been updated' };
     case 'account.quota_warning':
       return { severity: 'warning', title: `Approaching 80% ${knownTier(payload.tier)} usage` };
     case 'account.quota_exhausted':
-      return usedUpNotice(payload.tier);
+      return usedUpNotice(payload.tier, usage);
     case 'account.tier_degraded':
       return { severity: 'info', title: 'Now using standard model' };
     case 'account.promo_granted':
@@ -37,11 +37,17 @@ function accountNotice({ type, payload }: AccountNotification): AccountNotice {
   }
 }
 
-function usedUpNotice(tier: string): AccountNotice {
-  const [title, other] =
-    tier === 'standard' ? ['Standard usage exhausted', 'premium'] : ['Premium usage exhausted', 'standard'];
+/** The notice that a tier is used up. There is one for both tiers, so that it never sends people to the other one in vain. */
+export const USED_UP_NOTICE = 'quota-exhausted';
+
+function usedUpNotice(tier: string, usage: UsageQuota | null): AccountNotice {
+  const notice = { severity: 'error', sticky: true, dedupeKey: USED_UP_NOTICE } as const;
+  const other = tier === 'standard' ? 'premium' : 'standard';
+  if (usage && usedUpTiers(usage).includes(other))
+    return { ...notice, title: 'Plan usage exhausted', body: 'Both standard and premium are at the limit.' };
+  const title = other === 'premium' ? 'Standard usage exhausted' : 'Premium usage exhausted';
   const body = `You have exhausted your plan's ${tier} usage limits. Switch to a ${other} model to continue using vorn.`;
-  return { severity: 'error', title, body, sticky: true, dedupeKey: `quota-exhausted:${tier}` };
+  return { ...notice, title, body };
 }
 
 /**
@@ -53,7 +59,9 @@ function noticesThatHold(
   plan: string | null,
   usage: UsageQuota,
 ): AccountNotice[] {
-  const notices = missed.filter((notification) => stillHolds(notification, plan, usage)).map(accountNotice);
+  const notices = missed
+    .filter((notification) => stillHolds(notification, plan, usage))
+    .map((notification) => accountNotice(notification, usage));
   return [...new Map(notices.map((notice) => [notice.title, notice])).values()];
 }
 
@@ -89,11 +97,11 @@ export function createAccountNews({ events }: StoreContext, get: () => VornState
   let missed: AccountNotification[] = [];
 
   return {
-    apply(notification: AccountNotification) {
+    async apply(notification: AccountNotification) {
       const plan = newPlanOf(notification);
       if (plan !== null) get().applyPlanChanged(plan);
-      events.emit('accountNoticed', accountNotice(notification));
-      if (notification.type === 'account.quota_exhausted') void get().fetchUsage();
+      if (notification.type === 'account.quota_exhausted') await get().fetchUsage(); // the other tier may be used up, too
+      events.emit('accountNoticed', accountNotice(notification, get().usageQuota));
     },
 
     /** Keeps the notifications that came while the client was away, for `catchUp`. */

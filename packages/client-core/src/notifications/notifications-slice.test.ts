@@ -250,10 +250,23 @@ test.each([
   ['promo_granted', { plan: 'max', expires_at: '2026-03-05T12:00:00Z' }, /free month/, /Free until .*5.*, no card/],
   ['promo_granted', { plan: 'max', expires_at: 'soon' }, /free month/, /Free for one month, no card/],
 ])('tells at once of account.%s %o', async (type, payload, title, body) => {
-  const { channel, events } = await openWindow();
+  const { channel, clock, events } = await openWindow();
   channel.receive(row(0, `account.${type}`, payload));
+  await clock.advanceAsync(0);
   const text = (expected: string | RegExp) => expect.stringMatching(expected);
   expect(events).toMatchObject([{ name: 'accountNoticed', title: text(title), ...(body && { body: text(body) }) }]);
+});
+
+test('with both tiers used up, one notice says so, instead of two that send people to the other tier', async () => {
+  const usage = { period_start: '2026-06-01T00:00:00Z', period_end: '2026-07-01T00:00:00Z', promo: null };
+  const answer = ({ path }: GatewayCall) =>
+    path === '/api/usage' ? { ...usage, premium: { usage_pct: 104 }, standard: { usage_pct: 100 } } : undefined;
+  const { channel, clock, events } = await openWindow({ answer });
+  for (const [seq, tier] of ['standard', 'premium'].entries())
+    channel.receive(row(seq, 'account.quota_exhausted', { tier }));
+  await clock.advanceAsync(0);
+  const notice = { title: 'Plan usage exhausted', dedupeKey: 'quota-exhausted' };
+  expect(events).toMatchObject([notice, notice]);
 });
 
 test.each([
