@@ -126,6 +126,9 @@ export function isTransientHttpError(error: unknown): boolean {
   return error.retryable || (error.code === null && error.status >= 500 && error.status <= 599);
 }
 
+/** What people read when no answer came, or none of the gateway's. The words of browsers and Node.js say nothing to them. */
+export const UNREACHABLE = "The gateway can't be reached.";
+
 /** The text to show for a failure: the gateway's own words, never a bare status. */
 export function errorMessage(error: unknown, fallback: string): string {
   return error instanceof HttpError && error.code !== null ? cutShort(error.message) : fallback;

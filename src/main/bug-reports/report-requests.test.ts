@@ -121,9 +121,9 @@ test.each([
   expect(received).toEqual([]);
 });
 
-test('a gateway that does not answer is named', async () => {
+test('a gateway that does not answer is told of in words for users', async () => {
   gateway.close();
   gateway.closeAllConnections();
   const result = await shell.call(page, 'uploadBugReport', { payload, baseURL, authToken: token });
-  expect(result).toEqual({ ok: false, error: `fetch failed: connect ECONNREFUSED ${baseURL.slice('http://'.length)}` });
+  expect(result).toEqual({ ok: false, error: "The gateway can't be reached." });
 });

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
+import { UNREACHABLE } from '@vorn/gateway-api/http-error';
 import type {
   BugReportPayload,
   BugReportSaveResult,
@@ -70,7 +71,8 @@ export function registerBugReportIpc({ bridge, desktop, openedSecrets, ...source
     try {
       return await send(`${baseURL}/api/bugreport`, authToken, form);
     } catch (error) {
-      return { ok: false, error: messageOf(error) };
+      console.warn(`[bugreport] no answer came: ${messageOf(error)}`);
+      return { ok: false, error: UNREACHABLE };
     }
   }
 

@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
-import { ErrorCode, HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
+import { ErrorCode, HttpError, parseJson, restErrorFromText, UNREACHABLE } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from '../app-identity';
@@ -135,7 +135,8 @@ export class SignIn {
       });
       body = await response.text();
     } catch (error) {
-      throw new Error(`Token exchange failed: ${messageOf(error) || 'network error'}`);
+      console.warn(`[sign-in] no token came: ${messageOf(error)}`);
+      throw new Error(UNREACHABLE);
     }
     if (response.status !== 200) {
       throw restErrorFromText(response.status, body, (name) => response.headers.get(name));

@@ -1,3 +1,4 @@
+import { UNREACHABLE } from '@vorn/gateway-api/http-error';
 import { ArrowUpRight, TriangleAlert } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Spinner } from '../components/ui/controls/spinner';
@@ -110,7 +111,7 @@ function LoginNotice() {
   const storageWarning = useSecureStorageWarning();
   return (
     <div className="text-small flex flex-col items-center pt-3 pb-1">
-      {isUnreachable && <Warning text="The gateway can't be reached." />}
+      {isUnreachable && <Warning text={UNREACHABLE} />}
       {storageWarning && <Warning text={storageWarning} />}
     </div>
   );

@@ -93,7 +93,7 @@ test('refused edits leave the list as it was, and say why', async () => {
   await clock.advanceAsync(10_000);
   expect(shown()).toEqual(['First active', 'Second active']);
   expect(await Promise.all([...edits, givenId])).toEqual([false, false, false, false, null]);
-  expect(store.getState().briefingError).toBe('refused');
+  expect(store.getState().briefingError).toBe("The gateway can't be reached.");
   // When a new to-do can't be saved, changes that were made to it fail, too.
   expect(events.map((event) => event.name === 'opFailed' && event.op)).toEqual(['patchTodo', 'addTodo', 'patchTodo']);
   expect(calls.filter(({ method }) => method === 'PATCH')).toHaveLength(2);
@@ -220,7 +220,7 @@ test('a new briefing that cannot be started leaves the old one, and is only logg
   await answers[0]?.(latest('completed', todo('a', 'First')));
   void store.getState().refreshBriefing();
   await answers[1]?.(new Error('refused'));
-  expect(store.getState()).toMatchObject({ briefingError: 'refused', briefingRefreshing: false });
+  expect(store.getState()).toMatchObject({ briefingError: "The gateway can't be reached.", briefingRefreshing: false });
   expect(store.getState().briefing?.todos).toHaveLength(1);
   expect(errors.map(({ label }) => label)).toEqual(['refreshBriefing']);
   expect(events).toEqual([]);

@@ -1,5 +1,5 @@
 import { type Briefing, type BriefingStatus, dashboard, type TodoPatch } from '@vorn/gateway-api/briefing';
-import { errorText } from '@vorn/gateway-api/http-error';
+import { errorMessage, UNREACHABLE } from '@vorn/gateway-api/http-error';
 import { isSameData } from '../store/same-data';
 import { shareNextRun } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
@@ -54,7 +54,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       readAgain: () => void get().fetchBriefing(),
     });
 
-    const showError = (error: unknown) => set({ briefingError: errorText(error) });
+    const showError = (error: unknown) => set({ briefingError: errorMessage(error, UNREACHABLE) });
     const fail = (op: string, error: unknown) => {
       ports.onHttpError(op, error);
       showError(error);

@@ -40,7 +40,7 @@ test('a sign-in is under way until the catalog shows the account, or it fails', 
   clearConnecting('chat-2');
 
   refuse = true;
-  expect(await connectCatalog('mail')).toMatchObject({ ok: false, error: 'refused' });
+  expect(await connectCatalog('mail')).toMatchObject({ ok: false, error: "The gateway can't be reached." });
   expect(store.getState().connectingSlugs.size).toBe(0);
   expect(events).toMatchObject([{ name: 'opFailed', op: 'connectCatalog' }]);
 });

@@ -1,4 +1,4 @@
-import { errorText, statusOf } from '@vorn/gateway-api/http-error';
+import { errorMessage, statusOf, UNREACHABLE } from '@vorn/gateway-api/http-error';
 import {
   type CatalogEntry,
   type CustomServerInput,
@@ -64,7 +64,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
       } catch (error) {
         get().clearConnecting(slug);
         events.emit('opFailed', { op, message, error });
-        return { ok: false, authorizeUrl: null, error: errorText(error) };
+        return { ok: false, authorizeUrl: null, error: errorMessage(error, UNREACHABLE) };
       }
     }
 
@@ -149,7 +149,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
           return { ok: true, authorizeUrl: null, error: null };
         } catch (error) {
           ports.onHttpError('connectCustom', error);
-          return { ok: false, authorizeUrl: null, error: errorText(error) };
+          return { ok: false, authorizeUrl: null, error: errorMessage(error, UNREACHABLE) };
         }
       },
 
