@@ -3,6 +3,7 @@ import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thr
 import { Archive, Plus, SquarePen } from 'lucide-react';
 import { type ComponentProps, type MouseEvent, useRef } from 'react';
 import { ThreadDot, threadStateText } from '../components/status-dot';
+import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
 import { FIRST_TAB_AT_LINE, moreTabsFade, TabChip } from '../components/ui/tabs/tab-chip';
@@ -99,7 +100,7 @@ export function TabBar() {
             <button
               type="button"
               aria-label="New tab"
-              onClick={openNewThreadTab}
+              onClick={asOneClick(openNewThreadTab)}
               className="text-dim hover:text-highlight duration-hover flex size-full items-center justify-center -outline-offset-2 transition-colors"
             >
               <Plus size={14} />
