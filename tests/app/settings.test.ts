@@ -88,7 +88,7 @@ test('the key to a server reaches nobody but that server', async () => {
 
   await application.fault({ match: 'static-mcp', status: 502 });
   await here.addServer('Tide tables', url, 'sk-neap-tide');
-  await here.page.getByText('HTTP 502').waitFor();
+  await here.page.getByText("The gateway can't be reached.").waitFor();
   await here.page.keyboard.press('Control+Enter');
   await here.errors().getByText('This is no key').waitFor();
   await here.plugin('Tide tables').getByText('This is no key').waitFor();

@@ -134,8 +134,6 @@ export function errorMessage(error: unknown, fallback: string): string {
   return error instanceof HttpError && error.code !== null ? cutShort(error.message) : fallback;
 }
 
-export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));
-
 export function statusOf(error: unknown): number | null {
   const status = (error as { status?: unknown } | null | undefined)?.status;
   return typeof status === 'number' ? status : null;

@@ -75,7 +75,7 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   ],
   ['a link of any site', { link: 'vorn-dev://callback?error=Call+0800+123' }, { error: 'Login failed' }],
   ['no browser opens', { openBrowser: failing('No browser') }, { error: 'No browser' }],
-  ['the gateway is away', { link, fetch: failing('refused') }, { error: "The gateway can't be reached." }],
+  ['the gateway is away', { link, fetch: failing('refused') }, { error: "The gateway can't be reached. Try again." }],
   ['no token', { link, ...answers(200, '{"token":""}') }, { error: 'Token exchange failed' }],
   ['an answer in other words', { link, ...answers(200, 'null') }, { error: 'Token exchange failed' }],
   ['a bare status', { link, ...answers(502, '<html>') }, { error: 'HTTP 502' }],
@@ -181,7 +181,7 @@ test('a gateway that falls silent does not hold the sign-in', async () => {
     return new Promise<Response>(() => {});
   };
   const { signIn } = setUp({ link, fetch });
-  expect(await signIn.login(GATEWAY)).toEqual({ success: false, error: "The gateway can't be reached." });
+  expect(await signIn.login(GATEWAY)).toEqual({ success: false, error: "The gateway can't be reached. Try again." });
   silence.mockRestore();
 });
 

@@ -136,7 +136,7 @@ export class SignIn {
       body = await response.text();
     } catch (error) {
       console.warn(`[sign-in] no token came: ${messageOf(error)}`);
-      throw new Error(UNREACHABLE);
+      throw new Error(`${UNREACHABLE} Try again.`);
     }
     if (response.status !== 200) {
       throw restErrorFromText(response.status, body, (name) => response.headers.get(name));

@@ -7,7 +7,7 @@ export const title = 'A server of one’s own';
 
 const ANSWERS = {
   'Add a server': { ok: true, authorizeUrl: null, error: null },
-  'Add one in vain': { ok: false, authorizeUrl: null, error: 'HTTP 502' },
+  'Add one in vain': { ok: false, authorizeUrl: null, error: "The gateway can't be reached." },
 };
 const ANSWER_MS = 1500;
 

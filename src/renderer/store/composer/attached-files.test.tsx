@@ -112,7 +112,7 @@ test('an upload that never gets an answer fails after three attempts, and says w
   vi.spyOn(Math, 'random').mockReturnValue(0); // the shortest waits
   addFiles(SLOT, [await picture()]);
   for (const attempt of [1, 2, 3]) (await nextUpload(attempt)).onerror();
-  await expect.poll(only).toMatchObject({ status: 'failed', error: 'Network error' });
+  await expect.poll(only).toMatchObject({ status: 'failed', error: "The gateway can't be reached." });
 });
 
 test('an image that was removed is not uploaded any further', async () => {

@@ -1,4 +1,4 @@
-import { errorMessage, errorText, HttpError } from '@vorn/gateway-api/http-error';
+import { errorMessage, UNREACHABLE } from '@vorn/gateway-api/http-error';
 import { isImageMime, mimeFromImageExtension } from '@vorn/gateway-api/mime-types';
 import { useStore } from '../app-store';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
@@ -93,8 +93,8 @@ async function upload(image: ImageToUpload, body: Blob) {
   } catch (error) {
     // If the sign-in has run out, the composer and its images stay, so the image must show the failure. `update`
     // ignores images that were removed.
-    const reason = error instanceof HttpError ? errorMessage(error, '') : errorText(error);
-    update({ ...image, status: 'failed', error: signal.aborted ? 'Not signed in' : reason || 'Upload failed' });
+    const reason = signal.aborted ? 'Not signed in' : errorMessage(error, UNREACHABLE);
+    update({ ...image, status: 'failed', error: reason });
   } finally {
     stopListening();
     uploads.delete(id);
