@@ -22,7 +22,7 @@ export function PersonPicture({ name, url, px, className }: PersonPictureProps) 
         <span
           aria-hidden="true"
           style={{ ...size, fontSize: Math.round(px * 0.42) }}
-          className={`bg-surface-pressed text-primary flex shrink-0 items-center justify-center leading-none font-semibold ${className}`}
+          className={`bg-surface-pressed text-highlight flex shrink-0 items-center justify-center leading-none font-semibold ${className}`}
         >
           {nameInitials(name) || '?'}
         </span>

@@ -51,7 +51,7 @@ function ProfileBody({ user }: { user: SlackProfile }) {
           <p className="flex items-center gap-2">
             <span className="text-large text-highlight truncate font-semibold">{name}</span>
             {isBot && (
-              <span className="bg-surface-pressed text-primary text-tiny rounded-small px-1 font-semibold uppercase">
+              <span className="bg-surface-pressed text-highlight text-tiny rounded-small px-1 font-semibold uppercase">
                 App
               </span>
             )}

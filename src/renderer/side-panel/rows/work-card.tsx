@@ -35,7 +35,7 @@ export function WorkCard(props: WorkCardProps) {
     : `text-small font-mono ${hasFailed ? 'text-primary' : 'text-muted'}`;
   return (
     <div
-      className={`rounded-card duration-hover @container relative border px-3 transition-colors ${look} ${outcome === 'cancelled' ? 'cancelled' : ''}`}
+      className={`rounded-card duration-hover @container relative border px-3 transition-colors ${look} ${outcome === 'cancelled' ? '**:text-highlight opacity-75' : ''}`}
     >
       <button
         type="button"

@@ -56,7 +56,7 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
       isError={hasFailed}
       collapsed={collapsed}
       hasBody={d.hasContent(tc) && !isPending}
-      className={`[--free-edge:40px] ${isCancelled ? 'has-[button:hover]:border-line-strong cancelled' : isDim ? 'opacity-50' : ''}`}
+      className={`[--free-edge:40px] ${isCancelled ? 'has-[button:hover]:border-line-strong **:text-highlight opacity-75' : isDim ? 'opacity-50' : ''}`}
     >
       <Content tc={tc} />
       <ProvenancePill
