@@ -59,9 +59,7 @@ function noticesThatHold(
   plan: string | null,
   usage: UsageQuota,
 ): AccountNotice[] {
-  const notices = missed
-    .filter((notification) => stillHolds(notification, plan, usage))
-    .map((notification) => accountNotice(notification, usage));
+  const notices = missed.flatMap((one) => (stillHolds(one, plan, usage) ? accountNotice(one, usage) : []));
   return [...new Map(notices.map((notice) => [notice.title, notice])).values()];
 }
 
