@@ -5,7 +5,6 @@ import { Dropdown } from './ui/menus/dropdown';
 import { useMenuClose } from './ui/menus/menu-close';
 import { MenuSearch } from './ui/menus/menu-search';
 import { FadingScrollbar } from './ui/scrolling/fading-scrollbar';
-import { useScrollMask } from './ui/scrolling/use-scroll-mask';
 
 interface IconChoice {
   /** Null stands for no icon. */
@@ -43,7 +42,6 @@ function Icons({ value, onChange }: IconChoice) {
   const offered = useOfferedIcons();
   const [query, setQuery] = useState('');
   const scroller = useRef<HTMLDivElement>(null);
-  useScrollMask(scroller);
   const wanted = query.toLowerCase().replace(/\s+/g, '-');
   const found = [...(offered ?? [])].filter(([id]) => id.includes(wanted));
 
@@ -72,7 +70,7 @@ function Icons({ value, onChange }: IconChoice) {
           <div
             ref={scroller}
             data-hide-scrollbar=""
-            className="scroll-mask-y grid max-h-50 grid-cols-8 overflow-y-auto"
+            className="scroll-mask-y scroll-mask-auto grid max-h-50 grid-cols-8 overflow-y-auto"
           >
             {!wanted && cell(null, Box)}
             {found.map(([id, Icon]) => cell(id, Icon))}

@@ -2,12 +2,11 @@ import { facetsForKind } from '@vorn/client-core/integrations/references-slice';
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import { selectWorkspaceLinks } from '@vorn/client-core/workspaces/workspace-contents-slice';
 import { ExternalLink, GlobeOff } from 'lucide-react';
-import { type ReactNode, useEffect, useMemo, useReducer, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useReducer, useState } from 'react';
 import { Blank } from '../components/ui/blank';
 import { useHeldLoading } from '../components/ui/motion/loading';
 import { LoadingBlank } from '../components/ui/motion/loading-blank';
 import { openUrl } from '../components/ui/open-url';
-import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { asPRDetail } from '../connectors/github/github-answers';
 import { PRSummary } from '../connectors/github/github-get-pr-card';
 import { PRTopStatus } from '../connectors/github/pr-page';
@@ -95,8 +94,6 @@ export function ReferencePage({ refKind, refKey, data, isResolving, hasFailed, o
   const { status, body } = useMemo(() => pageOf(refKind, refKey, data), [refKind, refKey, data]);
   const isLoading = useHeldLoading(isResolving && !body);
   const address = referenceUrl(refKind, refKey, data);
-  const scroller = useRef<HTMLDivElement>(null);
-  useScrollMask(scroller);
   return (
     <>
       <header className="border-line-faint text-small text-muted h-band flex shrink-0 items-center gap-3 border-b pr-2 pl-5">
@@ -117,7 +114,7 @@ export function ReferencePage({ refKind, refKey, data, isResolving, hasFailed, o
       {isLoading ? (
         <LoadingBlank />
       ) : body ? (
-        <div ref={scroller} className="scroll-mask-y min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-8">
+        <div className="scroll-mask-y scroll-mask-auto min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-8">
           <div className="max-w-conversation mx-auto">{body}</div>
         </div>
       ) : (

@@ -1,10 +1,9 @@
 import { ArrowLeft, Undo2 } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { SearchInput } from '../components/ui/controls/text-field';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
-import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { modHotkey } from '../keys/mod-hotkey';
 import { isPageVisible, SETTINGS_NAV_GROUPS } from '../settings/settings-pages';
 import { type FoundPage, searchSettings } from '../settings/settings-search';
@@ -20,8 +19,6 @@ export function SettingsSidebar() {
   const isInternal = useVornStore((state) => state.user?.isInternal ?? false);
   const [query, setQuery] = useState('');
   const found = searchSettings(query, isInternal, desktopBridge.platform);
-  const scroller = useRef<HTMLDivElement>(null);
-  useScrollMask(scroller);
   const { navigateBackToApp } = useStore.getState();
   return (
     <nav aria-label="Settings" className="flex min-h-0 grow flex-col pr-1.5 pl-2">
@@ -39,7 +36,7 @@ export function SettingsSidebar() {
           if (event.key === 'Enter' && first) goTo(first.page.tab);
         }}
       />
-      <div ref={scroller} data-hide-scrollbar="" className="scroll-mask-y mt-2 min-h-0 grow overflow-y-auto">
+      <div data-hide-scrollbar="" className="scroll-mask-y scroll-mask-auto mt-2 min-h-0 grow overflow-y-auto">
         {found ? <SearchResults found={found} /> : <Pages isInternal={isInternal} />}
       </div>
       <ProfileRow>

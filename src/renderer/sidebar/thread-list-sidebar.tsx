@@ -5,7 +5,6 @@ import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { FadingScrollbar } from '../components/ui/scrolling/fading-scrollbar';
-import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
 import { HOME } from '../store/navigation/pages';
@@ -49,7 +48,6 @@ export function ThreadListSidebar() {
 
 function GroupedSidebar() {
   const scroller = useRef<HTMLDivElement>(null);
-  useScrollMask(scroller);
   return (
     <>
       {/* The negative margin makes room for the scrollbar beside the rows. */}
@@ -58,7 +56,7 @@ function GroupedSidebar() {
           ref={scroller}
           role="none"
           onClickCapture={useStore.getState().keepSidebarInUse}
-          className="scroll-mask-y min-h-0 grow overflow-y-auto pr-1.5"
+          className="scroll-mask-y scroll-mask-auto min-h-0 grow overflow-y-auto pr-1.5"
         >
           <WorkspacesView />
         </div>

@@ -5,7 +5,6 @@ import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { Button } from '../components/ui/controls/button';
 import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
-import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { boundAppStore } from '../store/bound-app-store';
 import { onSaveExpected } from '../store/files/editing/editor-sessions';
 import { getEnvironment } from '../store/gateway/environment';
@@ -78,8 +77,6 @@ interface LeaveDialogProps {
 
 function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
   const titleId = useId();
-  const list = useRef<HTMLUListElement>(null);
-  useScrollMask(list);
   const work = useUnsavedWork(() => isLeaving || onDecide(true));
   const clicks = useMeantClicks([way, ...work.map(({ place }) => place)]);
   const [title, action] = WORDS[way];
@@ -95,7 +92,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
           {title}
         </h3>
         <p className="text-dim text-normal pt-1.5 pb-3">What you wrote here is not saved or sent, and would be lost:</p>
-        <ul ref={list} className="scroll-mask-y -mx-2 max-h-[40vh] overflow-y-auto">
+        <ul className="scroll-mask-y scroll-mask-auto -mx-2 max-h-[40vh] overflow-y-auto">
           {work.map((one, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: rows have no state
             <li key={index}>

@@ -2,7 +2,6 @@ import { Check, CircleSlash, CornerDownLeft, Folder } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { type FailureReason, isRetryableFailure, type UnavailableReason } from '../../store/files/outcomes';
 import type { TreeController } from '../../store/files/tree-controller';
 import { issueCopy } from '../path-problems';
@@ -38,7 +37,6 @@ interface PickerListProps {
 export function PickerList(props: PickerListProps) {
   const { id, label, lines, subject, active, isTall } = props;
   const scroller = useRef<HTMLDivElement>(null);
-  useScrollMask(scroller);
   const activeLine = lines.findIndex((line) => line.type === 'option' && line.option === active);
   const { step, onScroll } = useStillLines(scroller, lines, subject, activeLine);
 
@@ -57,7 +55,7 @@ export function PickerList(props: PickerListProps) {
       onMouseDown={(event) => event.preventDefault()}
       onScroll={onScroll}
       style={{ height: tallest * ROW_PX }}
-      className="group/tree scroll-mask-y min-h-0 overflow-y-auto [overflow-anchor:none]"
+      className="group/tree scroll-mask-y scroll-mask-auto min-h-0 overflow-y-auto [overflow-anchor:none]"
     >
       <div style={{ height: lines.length * ROW_PX, paddingTop: from * ROW_PX }}>
         {lines.slice(from, (step + 2) * STEP + MOST_ROWS_IN_VIEW).map((line) => (

@@ -1,9 +1,7 @@
 import type { git } from '@vorn/toolbox-protocol/git';
-import { useRef } from 'react';
 import { formatAgo } from '../../components/ui/format-ago';
 import { hasLongWord } from '../../components/ui/long-word';
 import { quickToDraw } from '../../components/ui/quick-text';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useMinute } from '../../components/ui/use-minute';
 import { MarkdownView } from '../../markdown/markdown-view';
 
@@ -14,8 +12,6 @@ export type CommitInfo = Extract<
 
 /** A commit's message, its author and its date. */
 export function CommitHeader({ info }: { info: CommitInfo }) {
-  const message = useRef<HTMLDivElement>(null);
-  useScrollMask(message);
   useMinute(); // for the commit's age
   const { subject, authorName, authoredAt, parents } = info;
   const body = info.message.startsWith(subject) ? info.message.slice(subject.length).trim() : '';
@@ -29,10 +25,7 @@ export function CommitHeader({ info }: { info: CommitInfo }) {
       </h2>
       <p className="text-normal text-dim wrap-anywhere">{facts.join(' · ')}</p>
       {body && (
-        <div
-          ref={message}
-          className="scroll-mask-b [&_.markdown-content]:text-normal [&_.markdown-content]:text-muted [&_:is(h1,h2,h3)]:text-medium mt-3 max-h-48 overflow-y-auto"
-        >
+        <div className="scroll-mask-b scroll-mask-auto [&_.markdown-content]:text-normal [&_.markdown-content]:text-muted [&_:is(h1,h2,h3)]:text-medium mt-3 max-h-48 overflow-y-auto">
           <MarkdownView text={body} />
         </div>
       )}

@@ -3,7 +3,6 @@ import type { CatalogEntry } from '@vorn/gateway-api/integrations';
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
 import { Modal } from '../../components/ui/dialogs/modal';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { probeUntested } from '../../store/integrations/probe-entry';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
@@ -32,7 +31,6 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
   const [isConfirming, setIsConfirming] = useState(false);
   const titleId = useId();
   const content = useRef<HTMLDivElement>(null);
-  useScrollMask(content);
   useKeptFocus(content);
 
   const connections = [slug, ...instances.map((account) => account.slug)].join('|');
@@ -61,7 +59,7 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
         <div
           ref={content}
           data-hide-scrollbar=""
-          className={`scroll-mask-y flex flex-col gap-5 overflow-x-hidden overflow-y-auto p-6 *:shrink-0 ${isCustom ? 'max-h-160' : 'h-160'}`}
+          className={`scroll-mask-y scroll-mask-auto flex flex-col gap-5 overflow-x-hidden overflow-y-auto p-6 *:shrink-0 ${isCustom ? 'max-h-160' : 'h-160'}`}
         >
           <PluginHeader
             titleId={titleId}

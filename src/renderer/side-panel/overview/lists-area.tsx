@@ -5,7 +5,6 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { KeptLayer } from '../../components/ui/kept-layers';
 import { useJustChanged } from '../../components/ui/motion/use-just-changed';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useTabKeys } from '../../components/ui/tabs/use-tab-keys';
 import { useWidth } from '../../components/ui/use-width';
 import { modHotkey } from '../../keys/mod-hotkey';
@@ -86,7 +85,6 @@ interface ListTabsProps {
 /** Tabs for which there is no room are reached by scrolling. */
 function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
   const strip = useRef<HTMLDivElement>(null);
-  useScrollMask(strip);
   const { currentId, tabListKeys } = useTabKeys({ ids: names, selectedId: shown });
   const width = useWidth(strip);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to each tab that is selected, or loses its room
@@ -100,7 +98,7 @@ function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
       role="tablist"
       aria-label="Lists"
       onWheel={({ currentTarget, deltaY }) => currentTarget.scrollBy({ left: deltaY })}
-      className="scroll-mask-x flex min-w-0 grow [scrollbar-width:none] gap-0.5 overflow-x-auto"
+      className="scroll-mask-x scroll-mask-auto flex min-w-0 grow [scrollbar-width:none] gap-0.5 overflow-x-auto"
       {...tabListKeys}
     >
       {names.map((name) => (

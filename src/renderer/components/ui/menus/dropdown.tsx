@@ -12,7 +12,6 @@ import {
 } from 'react';
 import { FloatingLayer } from '../floating-layer';
 import { HoverStateContext, useHoverGroupState } from '../hover-details/hover-group';
-import { useScrollMask } from '../scrolling/use-scroll-mask';
 import { MenuCloseContextProvider } from './menu-close';
 import { MenuOverlay } from './menu-overlay';
 import { MENU_SURFACE, MenuButton } from './menu-rows';
@@ -159,8 +158,6 @@ function Panel<Value>({
   children,
 }: PanelProps<Value>) {
   const panel = useRef<HTMLDivElement>(null);
-  const scroller = useRef<HTMLDivElement>(null);
-  useScrollMask(scroller);
   useEscapeClose(close, true, [anchor, panel]);
   const { refs, floatingStyles } = useFloating({
     strategy: 'fixed',
@@ -203,10 +200,9 @@ function Panel<Value>({
         className={`z-popover flex flex-col ${MENU_SURFACE} ${menuClassName}`}
       >
         <div
-          ref={scroller}
           onScroll={() => setIsScrolling(true)}
           onScrollEnd={() => setIsScrolling(false)}
-          className="scroll-mask-y min-h-0 overflow-y-auto"
+          className="scroll-mask-y scroll-mask-auto min-h-0 overflow-y-auto"
         >
           <div className={`flex flex-col ${isScrolling ? 'pointer-events-none' : ''}`}>
             <MenuCloseContextProvider value={close}>
