@@ -1,9 +1,7 @@
 import { beginningOf } from '@vorn/gateway-api/cut-short';
 
-const lettersOf = (scripts: string) => `[[${scripts.replace(/\w+/g, '\\p{scx=$&}')}]&&[\\p{L}\\p{M}]]`;
-
 /** Letters and marks of scripts whose spelling uses invisible characters, like joiners. */
-const JOINING = lettersOf('Arab Syrc Mong Deva Beng Guru Gujr Orya Taml Telu Knda Mlym Sinh Tibt Mymr Khmr Thai Laoo');
+const JOINING = `[[${'Arab Syrc Mong Deva Beng Guru Gujr Orya Taml Telu Knda Mlym Sinh Tibt Mymr Khmr Thai Laoo'.replace(/\w+/g, '\\p{scx=$&}')}]&&[\\p{L}\\p{M}]]`;
 
 /** Invisible characters where they belong to ordinary writing, as within an emoji. */
 const ORDINARY = [
@@ -18,46 +16,25 @@ const ORDINARY = [
 /**
  * Characters that show nothing, turn the reading direction, end a line in some programs only, or cover the lines above.
  */
-const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800\uFFF9-\uFFFB]--[\t\n\r]]|(?<=\p{M}{6})\p{M}|(?<=[ij])\u0307`;
+const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800\uFFF9-\uFFFB]--[\t\n\r]]|(?<=\p{M}{6})\p{M}`;
 
 const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
 
-/** Letters and digits, without those of scripts that stand right beside English words. */
-const LETTER = String.raw`[[\p{L}\p{M}\p{Nd}]--[0-9]--${JOINING}--${lettersOf('Hani Hira Kana Hang Hebr')}]`;
-
-/** Matches hosts after "://" or "@", and words: two in "ПланFinal", "HTTPЗапрос" and "JSONом". */
-const WORD_RE = new RegExp(
-  String.raw`(?<=:\/\/|@)[\w.\-\p{L}\p{M}\p{N}]*\w|[A-Z]{2,}(?=[^A-Z]\p{Ll})|\p{Lu}?[${LETTER}--\p{Lu}]+|\p{Lu}+`,
-  'gv',
-);
-/** Matches words with English letters, but neither "kΩ" nor the "nпривет" of "\nпривет". */
-const ENGLISH_RE = /^(?=.{3})(?:.*[A-Z]|.+[a-z])/su;
-/** Matches the letters of all languages that are written in Latin ones, but none that only phoneticians use. */
-const LATIN_RE = /[\xAA-\u024F\u02BB\u02BC\u1E00-\u1EFF\p{M}]/iv;
-
-/** Signs that people type between letters, like "’", "→", "℃" and "、". */
-const TYPED = String.raw`[\p{ASCII}\xA0-\xFF‐-⁃\u2100-\u21FF\u25A0-\u27BF\u3000-\u30FF\u3200-\u33FF\uFF01-\uFF0E\uFF10-\uFF65\p{Sc}\p{Emoji}]`;
-
-/** Matches all other signs between letters. "ノ" and "丿" pass for slashes where they stand alone. */
-const SIGN_RE = new RegExp(
-  String.raw`(?<=(?<!\\)\w[.\-\\'"]{0,2})(?:[[\p{S}\p{P}]--${TYPED}]+(?=[.\-]?[\w\p{L}])|[ノ丿](?=\w))`,
-  'gv',
-);
+/** Matches hosts, and words of alphabets that have small letters: two in "ПланFinal", none in "μs". */
+const WORD_RE = /(?<=:\/\/|@)[\p{IDC}.-]*\.\w+|\p{Cased}\p{Lowercase}{2,}(?:\.com\b)?/gu;
+/** Matches letters, but none of languages that are written in Latin ones. */
+const FOREIGN_RE = /[^\0-\u01BF\u01C4-\u024F\u1E00-\u1EFF]/giu;
+/** Matches signs that may pass for a slash or dash after English letters, unlike "→" and "≥". */
+const SIGN_RE = /[[\p{Sm}╱ノ]--[\0-\xFF←-⇿≈-≥]](?=[\p{Cased}\d.])(?<=[a-z]\S{0,2}.)/giv;
 
 /**
- * Shows the codes of letters that aren't Latin in words with English letters, and of unusual signs between letters. They
- * may pass for others, as in the address of a well-known site.
+ * Shows what may pass for English: letters of other alphabets in a word with English ones, and signs like slashes. A
+ * word's first letter doesn't make it English, since it may be the "n" of "\nпривет".
  */
 const revealForeign = (text: string) =>
-  /^[\0-\x7F]*$/.test(text)
-    ? text
-    : text
-        .replace(WORD_RE, (word) =>
-          ENGLISH_RE.test(word)
-            ? word.replace(/[^\0-\x7F]/gu, (letter) => (LATIN_RE.test(letter) ? letter : codeOf(letter)))
-            : word,
-        )
-        .replace(SIGN_RE, (signs) => Array.from(signs, codeOf).join(''));
+  text
+    .replace(WORD_RE, (word) => (/.[a-z]/i.test(word) ? word.replace(FOREIGN_RE, codeOf) : word))
+    .replace(SIGN_RE, codeOf);
 
 /** Gaps so long that a reader may take them for the end of the text. */
 const BLANK_LINES_RE = /\n(?:[^\S\n]*\n){10,}/g;
