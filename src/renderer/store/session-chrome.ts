@@ -26,7 +26,7 @@ import { followMovesElsewhere } from './side-panel/follow-move';
 import { onDeviceFsTouched, onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
 import { deleteStoredToken } from './sign-in/stored-token';
-import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGone } from './threads/thread-news';
+import { closeGone, onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGone } from './threads/thread-news';
 
 /** Limits the pauses between checks of a token that the gateway refuses for sockets. */
 const MAX_CHECK_PAUSE_MS = 300_000;
@@ -64,7 +64,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     }),
     events.on('rowsDropped', ({ kind, count }) => app().notifyDropped(kind, count)),
     events.on('threadRemotelyArchived', ({ threadIds }) => onThreadsRemotelyArchived(app, threadIds)),
-    events.on('threadDeleted', ({ threadIds }) => app().closeTabsForThreads(threadIds)),
+    events.on('threadDeleted', ({ threadIds }) => closeGone(app, threadIds)),
     events.on('threadTransitioned', ({ threadId, status }) => onThreadTransitioned(app, threadId, status)),
     events.on('tokenProgress', ({ threadId, tokens }) => app().setThreadTokens(threadId, tokens)),
     events.on('toolArtifactSurfaced', (artifact) => onToolArtifactSurfaced(app, artifact)),

@@ -1,4 +1,4 @@
-import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { idOf, testThread, timeOf } from '@vorn/client-core/threads/test-threads';
 import axe from 'axe-core';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -111,18 +111,26 @@ test('a thread that is archived elsewhere stays in view for whoever writes there
   expect(Object.values(app().inputDrafts)).toEqual(['Delete']);
 });
 
-test('who writes on while their thread is deleted elsewhere sends nothing to the next one', async () => {
-  const { app, emit } = await showWindow();
-  for (const thread of [2, 1]) {
+test.each(['Message', 'Answer'])(
+  'a thread that is deleted elsewhere stays with whoever writes there: %s',
+  async (label) => {
+    const { app, domain } = await showWindow();
     await open(2);
-    await message.click();
+    const question = { question: 'What now?', header: null, freetext: true, options: null, multi_select: false };
+    if (label === 'Answer') {
+      domain().upsertThread(testThread(2, 8, { status: 'suspended' }));
+      const content = { questions: [question] };
+      domain().surfaceAskUserPrompt(idOf(2), { prompt_id: 'p', tool_use_id: 'ask', content });
+    }
+    await page.getByRole('textbox', { name: label }).click();
     await userEvent.keyboard('Delete');
-    emit('threadDeleted', { threadIds: [idOf(thread), idOf(2)] }); // the last one, so that Home shows
-    await expect.poll(() => app().currentThreadId).not.toBe(idOf(2));
-    await userEvent.keyboard(' it{Enter}');
-    expect(Object.values(app().inputDrafts)).toContain(' it');
-  }
-});
+    domain().upsertThread(testThread(2, 9, { delete_after: timeOf(10) }));
+    await expect.element(message).toHaveFocus();
+    await userEvent.keyboard(' it');
+    expect(app().currentThreadId).toBe(idOf(2));
+    expect(Object.values(app().inputDrafts)).toEqual(['Delete it']);
+  },
+);
 
 test('the panel sweeps over the conversation, which then hears only the keys of the panel', async () => {
   const { app } = await showWindow();

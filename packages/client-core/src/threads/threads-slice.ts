@@ -149,6 +149,7 @@ const createThreadRows: ThreadsPart<ThreadRows> =
       if (deleteAfter !== null) {
         set(withoutThreads(state, [id]));
         deletedIds.add(id);
+        get().dropThreadPrompt(id);
         events.emit('threadDeleted', { threadIds: [id] });
         return;
       }

@@ -7,13 +7,17 @@ import { vornStore } from '../session/running-session';
 import { notifyRemoteArchived } from './thread-toasts';
 
 /**
- * Called when another client, or the agent, has archived threads. The one in which the user has begun a text stays in
- * view: they would else go on in the next one.
+ * Closes threads that another client, or the agent, has archived or deleted. The one in which the user has begun a text
+ * stays in view: they would else go on in the next one.
  */
-export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: readonly string[]) {
+export function closeGone(getAppState: GetAppState, threadIds: readonly string[]) {
   const { currentThreadId, appView, closeTabsForThreads } = getAppState();
   const inUse = !appView && isTextBegun() ? currentThreadId : null;
   closeTabsForThreads(threadIds.filter((id) => id !== inUse));
+}
+
+export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: readonly string[]) {
+  closeGone(getAppState, threadIds);
   const domain = vornStore().getState();
   const own = threadIds.filter((id) => findThreadById(domain, id)?.kind !== 'subagent');
   if (own.length > 0) notifyRemoteArchived(getAppState, own);
