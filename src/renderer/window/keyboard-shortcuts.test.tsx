@@ -36,6 +36,18 @@ test('keys lead to workspaces by their number, and hide the sidebar', async () =
   expect(app().leftSidebarCollapsed).toBe(!isCollapsed);
 });
 
+test('new tabs, back and forward also take the key that the menu leaves', async () => {
+  const app = await open();
+  const [first] = app().tabs;
+  await userEvent.keyboard('{Meta>}t{/Meta}');
+  const opened = app().selectedTabId;
+  expect(app().tabs).toHaveLength(2);
+  await userEvent.keyboard('{Meta>}[[{/Meta}');
+  expect(app().selectedTabId).toBe(first?.id);
+  await userEvent.keyboard('{Meta>}]{/Meta}');
+  expect(app().selectedTabId).toBe(opened);
+});
+
 test('what lies under a dialog stays as it is', async () => {
   const app = await open({ inDialog: true });
   app().toggleCheckedThread(idOf(1));

@@ -9,15 +9,19 @@ const hasCommandKey = ({ metaKey, ctrlKey }: KeyboardEvent) => metaKey || ctrlKe
 
 /**
  * The shortcuts of the signed-in window. Those in the application's menu (new thread, tabs, back and forward, settings)
- * never reach the page as keys: `followDesktop` receives them as commands. The tab bar and the project switcher see to
- * theirs.
+ * never reach the page as keys: `followDesktop` receives them as commands. New tabs, back and forward also take the other
+ * of the keys Command and Control. The tab bar and the project switcher see to theirs.
  */
 export function useKeyboardShortcuts() {
-  const { toggleLeftSidebarCollapsed, clearCheckedThreads } = useStore.getState();
+  const { toggleLeftSidebarCollapsed, clearCheckedThreads, navigateBack, navigateForward, openNewThreadTab } =
+    useStore.getState();
   useWindowKeys('navigation', (event) => {
-    if (!hasCommandKey(event) || !event.altKey || event.shiftKey || isWindowCovered()) return false;
-    if (event.code === 'BracketRight') cycleProject(1);
-    else if (event.code === 'BracketLeft') cycleProject(-1);
+    if (!hasCommandKey(event) || isWindowCovered()) return false;
+    const pressed = event.altKey ? !event.shiftKey && event.code : event.key;
+    if (pressed === 'BracketRight') cycleProject(1);
+    else if (pressed === 'BracketLeft') cycleProject(-1);
+    else if (pressed === ']') navigateForward();
+    else if (pressed === '[') navigateBack();
     else return false;
     return true;
   });
@@ -28,12 +32,12 @@ export function useKeyboardShortcuts() {
   });
   useWindowKeys('shortcut', (event) => {
     if (!hasCommandKey(event) || event.altKey || isWindowCovered()) return false;
-    if (event.code === 'KeyB') {
-      toggleLeftSidebarCollapsed();
-      return true;
-    }
     const digit = /^Digit([1-9])$/.exec(event.code)?.[1];
-    return digit !== undefined && !event.shiftKey && openNthWorkspace(Number(digit));
+    if (event.key === 't') {
+      if (!event.repeat) openNewThreadTab();
+    } else if (event.code === 'KeyB') toggleLeftSidebarCollapsed();
+    else return digit !== undefined && !event.shiftKey && openNthWorkspace(Number(digit));
+    return true;
   });
 }
 
