@@ -7,6 +7,7 @@ const HOLD_MS = 500;
 const MIN_CLIP_MS = 300;
 
 interface DictationPorts {
+  onState(state: Dictation | undefined): void;
   startRecording(): Promise<Recording>;
   transcribe(audio: Blob): Promise<string>;
   /** Called when Space is released. Returns what writes the words down. */
@@ -15,14 +16,9 @@ interface DictationPorts {
   onError(error: unknown, retry?: () => void): void;
 }
 
-interface DictationOptions extends DictationPorts {
-  enabled: boolean;
-  onState(state: Dictation | undefined): void;
-}
-
 /** Holding Space in a text field dictates; a tap types a space. The field gets the returned handlers. */
-export function useHoldToDictate({ enabled, onState, ...ports }: DictationOptions) {
-  const [dictation] = useState(() => new HoldToDictate(onState));
+export function useHoldToDictate({ enabled, ...ports }: DictationPorts & { enabled: boolean }) {
+  const [dictation] = useState(() => new HoldToDictate(ports.onState));
   // A prompt of the agent may take the field's place at any time.
   useEffect(() => (enabled ? () => dictation.finish() : undefined), [dictation, enabled]);
   return {
@@ -51,7 +47,7 @@ class HoldToDictate {
   /** What a held Space does until it is released: type spaces, or dictate and type none. */
   private heldSpace: 'types' | 'dictates' | null = null;
 
-  constructor(private readonly onState: DictationOptions['onState']) {}
+  constructor(private readonly onState: DictationPorts['onState']) {}
 
   press(event: KeyboardEvent, ports: DictationPorts) {
     if (!isPlainSpace(event)) return this.pressOther(event);
