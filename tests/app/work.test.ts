@@ -67,11 +67,10 @@ test('a command can be read to its end, whatever the window has missed meanwhile
   await person.sidePanel().getByText('Exit code: 2').waitFor();
 
   // On a busy machine, the terminal may still scroll while it is copied.
-  const copy = async () => {
+  const lines = await vi.waitUntil(async () => {
     const copied = (await person.copyTerminal()).trim().split('\n');
     return copied.length >= 5000 && copied;
-  };
-  const lines = await vi.waitUntil(copy, { timeout: 20_000 });
+  });
   expect(lines).toEqual(lines.map((_, index) => `boat ${20_000 - lines.length + index + 1}`));
 
   const colour = () =>
