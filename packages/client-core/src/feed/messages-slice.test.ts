@@ -32,12 +32,14 @@ async function openClient(gateway: TestGateway) {
   return client;
 }
 
-/** Returns all rows of the thread as a new client shows them. */
-async function freshRows(gateway: TestGateway) {
-  const { state, rows } = await openClient(gateway);
+/** Returns all rows of the thread, once its older history is read. */
+async function allRows({ state, rows }: Awaited<ReturnType<typeof openClient>>) {
   while (selectHasOlderMessages(state(), THREAD)) await state().loadMoreMessages(THREAD);
   return [...(rows(THREAD)?.values() ?? [])];
 }
+
+/** Returns all rows of the thread as a new client shows them. */
+const freshRows = async (gateway: TestGateway) => allRows(await openClient(gateway));
 
 test('a new thread is followed from when the gateway has it, also if it was opened before', async () => {
   const gateway = new TestGateway();
@@ -149,10 +151,10 @@ test.each<{ mishap: string; happen(gateway: TestGateway): unknown }>([
 ])('a client shows what a new one does, although $mishap', async ({ happen }) => {
   const gateway = new TestGateway();
   gateway.say(THREAD, 'hello');
-  const { rows } = await openClient(gateway);
+  const client = await openClient(gateway);
   await happen(gateway);
   await gateway.clock.advanceAsync(30_000);
-  expect([...(rows(THREAD)?.values() ?? [])]).toEqual(await freshRows(gateway));
+  expect(await allRows(client)).toEqual(await freshRows(gateway));
 });
 
 test('a history that is refused says so until it comes', async () => {
@@ -356,6 +358,22 @@ test.each<{ when: string; send(gateway: TestGateway, state: () => VornState): un
   expect(ids()).toEqual(all.slice(-ids().length));
   while (selectHasOlderMessages(state(), THREAD)) await state().loadMoreMessages(THREAD);
   expect(ids()).toEqual(all);
+});
+
+test('an answer stands in its question before the log tells of it, unless it is taken back', async () => {
+  const gateway = new TestGateway();
+  const { state, rows } = await openClient(gateway);
+  const tool_uses = [{ tool_use_id: 'ask', tool_name: 'ask_user', input: {} }];
+  gateway.add(THREAD, 'agent.tool_calls', { tool_uses }, idOf(2), idOf(3));
+  const shown = () => rows(THREAD)?.get(idOf(3))?.kind;
+  const before = shown();
+  state().showAnswers(THREAD, 'ask', ['Blue', null]);
+  expect(shown()).toMatchObject({ toolCalls: [{ resultMetadata: { answers: ['Blue', ''] } }] });
+  state().showAnswers(THREAD, 'ask', null);
+  expect(shown()).toEqual(before);
+  state().showAnswers(THREAD, 'ask', ['Blue', null]);
+  gateway.add(THREAD, 'task.transitioned', { from_status: 'running', to_status: 'cancelled' });
+  expect(shown()).toMatchObject({ toolCalls: [{ status: 'completed', resultMetadata: undefined }] });
 });
 
 test('a sent message stays after a cut, however slowly the log comes that tells of it', async () => {

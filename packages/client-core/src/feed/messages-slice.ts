@@ -5,10 +5,12 @@ import { shallow } from 'zustand/vanilla/shallow';
 import type { Slice, VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import type { ChatMessage, MessageMap } from './chat-message';
-import { addMessageInto } from './message-rows';
+import { addMessageInto, patchMessageInto, patchToolCall } from './message-rows';
 import { createEventSideEffects } from './thread-event-effects';
 import { ThreadFeedSession } from './thread-feed-session';
 import { ThreadTranscript } from './thread-transcript';
+import type { ToolCallInfo } from './tool-call-info';
+import { isToolRunning } from './tool-call-state';
 
 export interface MessagePaging {
   /** Whether there is older history to load. */
@@ -48,12 +50,16 @@ export interface MessagesSlice {
   /** Keeps the thread's transcript loaded and current until `releaseThreadFeed` was called as often. */
   holdThreadFeed(threadId: string): Promise<void>;
   releaseThreadFeed(threadId: string): void;
-  /** Takes in all that the thread's log has by now, whatever the socket has told. */
-  readThreadLog(threadId: string): Promise<void>;
+  /** Takes in all that the thread's log has by now, whatever the socket has told. Returns false if it can't be read. */
+  readThreadLog(threadId: string): Promise<boolean>;
   /** Whether the thread's log is known to hold more than the transcript, and is being read. */
   isThreadFeedBehind(threadId: string): boolean;
+  /** The last place in the thread's log up to which the transcript knows it; -1 if it knows nothing. */
+  headSeqOf(threadId: string): number;
 
   insertOptimisticUserMessage(threadId: string, message: OptimisticUserMessage): void;
+  /** Shows in a question's card what the user has answered, until the log tells. Null takes it back. */
+  showAnswers(threadId: string, toolUseId: string, answers: readonly (string | null)[] | null): void;
   /** Removes those of the messages that the gateway has not confirmed. */
   dropOptimisticMessages(threadId: string, eventIds: readonly string[]): void;
 
@@ -303,13 +309,14 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
     },
 
     async readThreadLog(threadId) {
-      const session = keptThreads.get(threadId)?.session;
-      await get().holdThreadFeed(threadId); // reads the log of a thread that wasn't followed
-      await session?.read();
+      await get().holdThreadFeed(threadId);
+      const isRead = await keptThreads.get(threadId)?.session?.read();
       get().releaseThreadFeed(threadId);
+      return isRead ?? false;
     },
 
     isThreadFeedBehind: (threadId) => keptThreads.get(threadId)?.session?.isBehind ?? false,
+    headSeqOf: (threadId) => keptThreads.get(threadId)?.transcript.headSeq ?? -1,
 
     insertOptimisticUserMessage(threadId, { eventId, content, attachments = [], imageBlobs = [] }) {
       const text = content.trim();
@@ -326,6 +333,15 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
         ...(imageBlobs.length > 0 && { imageBlobs }),
       });
       showRows(threadId, rows);
+    },
+
+    showAnswers(threadId, toolUseId, answers) {
+      const rows = new Map(selectThreadMessages(get(), threadId));
+      const rowId = keptThreads.get(threadId)?.transcript.reducer.messageIdFor(toolUseId) ?? '';
+      const given = answers?.map((answer) => answer ?? '');
+      const resultMetadata = given && { type: 'ask_user' as const, answers: given };
+      const answer = (call: ToolCallInfo) => (isToolRunning(call) ? { ...call, resultMetadata } : call);
+      if (patchMessageInto(rows, rowId, (row) => patchToolCall(row, toolUseId, answer))) showRows(threadId, rows);
     },
 
     dropOptimisticMessages(threadId, eventIds) {

@@ -57,7 +57,7 @@ export class TestGateway {
   private sent = 0;
 
   /** Writes an event into the thread's log and tells those who follow it. */
-  add(threadId: string, type: string, payload: object, id?: string) {
+  add(threadId: string, type: string, payload: object, id?: string, parent_event_id?: string) {
     const log = this.log(threadId);
     const row = {
       type,
@@ -67,6 +67,7 @@ export class TestGateway {
       schema_version: 1,
       timestamp: new Date(Date.UTC(2026, 0, 1) + log.length * 1000).toISOString(),
       provenance: { actor: 'system' },
+      parent_event_id,
       payload,
     };
     log.push(row);

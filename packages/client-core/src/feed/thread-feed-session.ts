@@ -96,8 +96,8 @@ export class ThreadFeedSession {
     this.cancelNextRead();
   }
 
-  /** Reads the log to its end, and tries again later as long as something is missing. */
-  async read(): Promise<void> {
+  /** Reads the log to its end, and returns whether that went well. Tries again later as long as something is missing. */
+  async read(): Promise<boolean> {
     this.cancelNextRead();
     const { headSeq } = this.transcript;
     let hasMore: boolean | null = null;
@@ -106,16 +106,17 @@ export class ThreadFeedSession {
     } catch (error) {
       this.onError(error);
     }
-    if (this.isClosed) return;
+    if (this.isClosed) return false;
     const hasNews = this.transcript.headSeq > headSeq;
     this.vainReads = hasNews ? 0 : this.vainReads + 1;
     if (hasMore !== null && this.vainReads > MAX_VAIN_READS) this.targetSeq = this.transcript.headSeq;
     if (!this.isBehind) this.settle();
     if (hasNews && (hasMore || this.isBehind)) return this.read();
-    if (!this.isBehind) return;
+    if (!this.isBehind) return hasMore !== null;
     this.cancelNextRead();
     const waitMs = Math.min(FIRST_RETRY_MS * 2 ** this.vainReads, LONGEST_RETRY_MS);
     this.cancelNextRead = this.clock.after(waitMs, () => void this.read());
+    return false;
   }
 
   /** Applies the live events that wait, now that nothing before them is missing. */

@@ -36,7 +36,7 @@ export function callFromLog(
     modelId: request.modelId,
     dispatchedAt: dispatched ? dispatched.timestamp : null,
     completedAt: isOver ? isOver.timestamp : null,
-    resultMetadata: completed?.payload.result_metadata ?? request.resultMetadata,
+    resultMetadata: completed?.payload.result_metadata ?? (isOver ? undefined : request.resultMetadata),
     outputChunks: isOver ? undefined : request.outputChunks,
   };
 }

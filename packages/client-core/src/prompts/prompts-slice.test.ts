@@ -16,13 +16,9 @@ function createPrompts() {
     succeed = () => resolve({});
     reject = fail;
   });
-  /** What the thread's log says of the questions that were answered. */
-  const log: object[] = [];
-  const { store, calls, events } = createTestStore({
-    answer: ({ path }) => (path.includes('/events') ? { events: log } : reply),
-  });
+  const { store, calls, events } = createTestStore({ answer: () => reply });
+  log(store, null);
   return {
-    log,
     store,
     calls,
     events,
@@ -52,16 +48,14 @@ const questions = (prompt_id: string, ...asked: PromptQuestion[]) => ({
   addressee: null,
 });
 const p1 = idOf(1);
-const answered = (prompt_id: string, ...answers: string[]) => ({
-  type: 'ask_user.answered',
-  durable: true,
-  event_id: prompt_id,
-  seq: 7,
-  schema_version: 1,
-  timestamp: '',
-  provenance: { actor: 'system' },
-  payload: { prompt_id, response: { answers } },
-});
+/** Makes the thread's log tell of these answers, if any, once it is read. */
+const log = ({ setState, getState }: ReturnType<typeof createTestStore>['store'], answers: string[] | null) =>
+  setState({
+    async readThreadLog() {
+      if (answers) getState().resolvePendingPrompt(thread, p1, answers);
+      return true;
+    },
+  });
 const toAda = { ...questions('to ada', question('May I?')), addressee: 'person:ada' };
 
 test('an answered prompt goes at once and stays away, whatever an older record says', async () => {
@@ -182,11 +176,11 @@ test.each([
   { name: 'lost', isOpen: true },
 ])('an answer whose request got no reply was $name: is its question there again? $isOpen', async ({ isOpen }) => {
   const { store, events } = createTestStore({
-    answer({ method }) {
-      if (method === 'POST') throw new TypeError('Failed to fetch');
-      return { events: isOpen ? [] : [answered(p1, 'Ada')] };
+    answer() {
+      throw new TypeError('Failed to fetch');
     },
   });
+  log(store, isOpen ? null : ['Ada']);
   const { surfaceAskUserPrompt, respondToAskUser, resolvePendingPrompt } = store.getState();
   surfaceAskUserPrompt(thread, questions(p1, question('Name?')));
   await respondToAskUser(thread, 'Ada');
@@ -209,14 +203,13 @@ test.each([
   { first: 'the same answer, whose reply was lost', answers: ['Red', 'Because'], text: null },
 ])('an answer comes after $first', async ({ answers, text }) => {
   for (const isHeardFirst of [true, false]) {
-    const { actions, events, fail, prompt, log } = createPrompts();
+    const { store, actions, events, fail, prompt } = createPrompts();
+    log(store, answers);
     await askTwice(actions);
     const isDone = actions.respondToAskUser(thread, 'Because');
     if (isHeardFirst) actions.resolvePendingPrompt(thread, p1, answers);
-    else log.push(answered(p1, ...answers));
     fail(ErrorCode.PromptAlreadyAnswered);
     await isDone;
-    if (!isHeardFirst) actions.resolvePendingPrompt(thread, p1, answers);
     expect(prompt()).toBeUndefined();
     expect(events.slice(1)).toEqual(text ? [{ name: 'answerLeftOver', threadId: thread, text }] : []);
   }

@@ -11,7 +11,6 @@ import type {
 import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
-import { type AnswerReceipt, findAnswer } from './find-answer';
 import { type AskUserPrompt, type GivenAnswers, type OutgoingAsk, type PendingPrompt, textsIn } from './pending-prompt';
 import { dispatchPendingPrompt, promptRequestEffects } from './prompt-requests';
 
@@ -57,6 +56,9 @@ export interface PromptsSlice {
   /** Takes back the question that the thread's agent has put to another person. */
   withdrawAsk(threadId: string): Promise<void>;
 }
+
+/** Says that a prompt is answered, and by which answers, as far as that is known. */
+type AnswerReceipt = { given?: GivenAnswers };
 
 interface SentAnswer {
   prompt: PendingPrompt;
@@ -116,6 +118,11 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       giveBackTexts(before);
     };
 
+    const surfaceQuestions = (asked: Omit<AskUserPrompt, 'kind' | 'currentQuestionIndex' | 'answers' | 'draft'>) => {
+      if (asked.questions.length === 0) return;
+      surface({ ...asked, kind: 'ask_user', currentQuestionIndex: 0, answers: [], draft: null });
+    };
+
     const turnQuestion = (prompt: AskUserPrompt, by: 1 | -1, answers: AskUserPrompt['answers']) =>
       show({ ...prompt, currentQuestionIndex: prompt.currentQuestionIndex + by, answers, draft: null });
 
@@ -136,6 +143,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       answering.set(promptId, sent);
       set((state) => ({ pendingPromptsByThread: without(state.pendingPromptsByThread, threadId) }));
       const ask = get().dismissAsk(promptId);
+      if (askUser) get().showAnswers(threadId, askUser.toolUseId, askUser.answers);
       events.emit('promptAnswered', { threadId, askUser });
       const taking = delivery.deliver<AnswerReceipt>(`prompt ${promptId}`, {
         async send() {
@@ -148,7 +156,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
           return { given: askUser?.answers };
         },
         async find() {
-          if (!asker) return findAnswer(ports.http, threadId, promptId);
+          if (!asker) return (await get().readThreadLog(threadId)) ? sent.receipt : undefined;
           const { items } = await asks.list(ports.http);
           return items.some((open) => open.promptId === promptId) ? null : {};
         },
@@ -164,6 +172,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         if (!isGiven(prompt, given)) giveBackTexts(prompt);
       } catch (error) {
         answering.delete(promptId);
+        if (askUser) get().showAnswers(threadId, askUser.toolUseId, null);
         if (isAnsweredAlready(error) || isAnsweredAlready((error as Error).cause)) settledIds.add(promptId);
         if (ask && !settledIds.has(promptId) && !get().restoreAsk(ask)) settledIds.add(promptId);
         if (settledIds.has(promptId)) return giveBackTexts(prompt);
@@ -186,32 +195,12 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       },
 
       surfaceAskUserPrompt(threadId, { prompt_id, tool_use_id, content: { questions } }) {
-        if (questions.length === 0) return;
-        surface({
-          kind: 'ask_user',
-          threadId,
-          promptId: prompt_id,
-          toolUseId: tool_use_id,
-          questions,
-          currentQuestionIndex: 0,
-          answers: [],
-          draft: null,
-        });
+        surfaceQuestions({ threadId, promptId: prompt_id, toolUseId: tool_use_id, questions });
       },
 
       surfaceIncomingAsk({ promptId, threadId, toolUseId, questions, askerLabel }) {
-        if (questions.length === 0) return;
-        surface({
-          kind: 'ask_user',
-          threadId: promptId,
-          promptId,
-          toolUseId,
-          questions,
-          currentQuestionIndex: 0,
-          answers: [],
-          draft: null,
-          asker: { label: askerLabel, threadId },
-        });
+        const asker = { label: askerLabel, threadId };
+        surfaceQuestions({ threadId: promptId, promptId, toolUseId, questions, asker });
       },
 
       surfaceToolApprovalPrompt(threadId, { prompt_id, tools }) {

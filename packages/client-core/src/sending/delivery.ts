@@ -5,8 +5,8 @@ import { HttpError, statusOf } from '@vorn/gateway-api/http-error';
 /** Something that the user has written and handed over, like a message or a task. `Receipt` says what the gateway has. */
 export interface Handover<Receipt> {
   send(): Promise<Receipt>;
-  /** Asks the gateway for it, after a request without an answer. Returns null if it isn't there. */
-  find(): Promise<Receipt | null>;
+  /** Asks the gateway for it, after a request without an answer. Returns null if it isn't there, undefined if unknown. */
+  find(): Promise<Receipt | null | undefined>;
   /** Returns null unless a push has already shown that it is there. */
   told?(): Receipt | null;
 }

@@ -5,23 +5,27 @@ import type { VornState } from '../store/vorn-store';
 import { isPassing } from './delivery';
 
 /**
- * Whether a new message is in the thread's queue or log on the gateway. For use after a failed request: the message may
- * have arrived, and only the answer was lost.
+ * Whether a new message is in the thread's queue on the gateway, or in its log after a place. For use after a failed
+ * request: the message may have arrived, and only the answer was lost.
  */
-export async function hasArrived(http: HttpPort, threadId: string, messageId: string): Promise<boolean> {
+export async function hasArrived(http: HttpPort, threadId: string, messageId: string, afterSeq: number) {
   try {
     // Only a change tells what is in the queue, and a new message isn't locked. Messages move from there to the log.
     await threads.patchQueuedMessage(http, threadId, messageId, { lock: false }, { idempotent: true });
     return true;
   } catch (error) {
     if (isPassing(error) && (statusOf(error) ?? 0) < 500) throw error;
-    return isLogged(http, threadId, messageId);
+    return isLogged(http, threadId, messageId, afterSeq);
   }
 }
 
-export async function isLogged(http: HttpPort, threadId: string, messageId: string): Promise<boolean> {
-  const { events } = await threads.listEvents(http, threadId, { order: 'desc', limit: BACKFILL_PAGE });
-  return events.some((event) => (event as { event_id?: unknown } | null)?.event_id === messageId);
+/** Whether the thread's log has the message after a place. */
+export async function isLogged(http: HttpPort, threadId: string, id: string, afterSeq: number): Promise<boolean> {
+  const { events, hasMore } = await threads.listEvents(http, threadId, { afterSeq, limit: BACKFILL_PAGE });
+  const entries = events as ({ event_id: string; seq: number } | null)[];
+  const last = entries.at(-1);
+  if (entries.some((entry) => entry?.event_id === id)) return true;
+  return last && hasMore ? isLogged(http, threadId, id, last.seq) : false;
 }
 
 /** Whether the gateway has told that the message is in the thread's log or queue. */

@@ -278,6 +278,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
 
       async removeQueuedMessage(threadId, rowId) {
         if (!selectQueuedMessages(get(), threadId).some(({ id }) => id === rowId)) return;
+        const knownSeq = get().headSeqOf(threadId);
         await attempt('removeQueuedMessage', 'Failed to remove message', () =>
           showDuring(threadId, { kind: 'remove', id: rowId }, async () => {
             try {
@@ -285,7 +286,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
             } catch (error) {
               // 404: an earlier request has removed the message, and its answer was lost. Or the agent has taken the
               // message.
-              if (statusOf(error) !== 404 || (await isLogged(ports.http, threadId, rowId))) throw error;
+              if (statusOf(error) !== 404 || (await isLogged(ports.http, threadId, rowId, knownSeq))) throw error;
             }
             dropRow(threadId, rowId, 'removed');
           }),

@@ -277,8 +277,9 @@ test.each([
   'a message that is $name counts as sent: $isSent',
   async ({ error, inQueue, inLog, silentMs = 0, silence = lostAnswer(), isSent }) => {
     const { state, events, transcript, followed, clock } = openTestThread({
-      answer: failSends(error, ({ method }) => {
+      answer: failSends(error, ({ method, path }) => {
         if (clock.now() < silentMs) throw silence;
+        if (path.includes('after_seq=-1')) return { events: [{ seq: 6 }], has_more: true };
         if (method === 'GET') return inLog ? logWith(idNamed('sent'), 'Hello') : {};
         if (inQueue) return { ...queuedMessage('Hello', 1), id: idNamed('sent') };
         throw refusal(404);

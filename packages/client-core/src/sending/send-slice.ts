@@ -77,6 +77,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
 
     async function deliverMessage(threadId: string, message: NewMessage & { clientEventId: string }) {
       const { clientEventId } = message;
+      const knownSeq = get().headSeqOf(threadId);
       // Requests that change the message wait until the gateway has it.
       const endCreate = beginPendingCreate(clientEventId);
       const told = () => isWithGateway(get(), threadId, clientEventId) || null;
@@ -85,7 +86,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
           await threads.sendMessage(ports.http, threadId, message).finally(endCreate);
           return true;
         },
-        find: async () => (await hasArrived(ports.http, threadId, clientEventId)) || told(),
+        find: async () => (await hasArrived(ports.http, threadId, clientEventId, knownSeq)) || told(),
         told,
       });
       await sending.finally(endCreate);
