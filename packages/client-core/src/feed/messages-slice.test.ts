@@ -157,6 +157,33 @@ test.each<{ mishap: string; happen(gateway: TestGateway): unknown }>([
   expect(await allRows(client)).toEqual(await freshRows(gateway));
 });
 
+test.each([
+  { reader: 'at the end', isAbove: false, first: 'message 800' },
+  { reader: 'further up', isAbove: true, first: 'hello' },
+])('after a long absence, a reader $reader soon has what they want, and misses nothing', async ({ isAbove, first }) => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  gateway.askForApproval(THREAD, 7);
+  const client = await openClient(gateway);
+  const { state, rows } = client;
+  const texts = () => [...(rows(THREAD)?.values() ?? [])].map(({ content }) => content);
+  state().noteReader(THREAD, isAbove);
+  state().insertOptimisticUserMessage(THREAD, { eventId: idOf(2), content: 'sent' });
+  gateway.cut();
+  gateway.say(THREAD, 'sent', idOf(2));
+  gateway.add(THREAD, 'tool.approval_resolved', { prompt_id: idOf(7), decisions: [] });
+  sayMany(gateway, 1000);
+  gateway.isOnline = true;
+  gateway.latencyMs = 100;
+  await gateway.clock.advanceAsync(1150);
+  expect(texts()[0]).toBe(first);
+  await gateway.clock.advanceAsync(1000);
+  expect([texts()[0], texts().at(-1), state().pendingPromptsByThread.size]).toEqual([first, 'message 999', 0]);
+  gateway.latencyMs = 0;
+  await allRows(client);
+  expect(texts()).toEqual((await freshRows(gateway)).map(({ content }) => content));
+});
+
 test('a history that is refused says so until it comes', async () => {
   const gateway = new TestGateway();
   gateway.say(THREAD, 'hello');

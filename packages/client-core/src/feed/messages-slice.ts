@@ -47,6 +47,8 @@ export interface MessagesSlice {
    * that began it.
    */
   armThreadFeed(threadId: string, firstMessageId?: string): void;
+  /** Tells whether somebody reads the thread further up than at its end. What they read then stays. */
+  noteReader(threadId: string, isAbove: boolean): void;
   /** Keeps the thread's transcript loaded and current until `releaseThreadFeed` was called as often. */
   holdThreadFeed(threadId: string): Promise<void>;
   releaseThreadFeed(threadId: string): void;
@@ -291,6 +293,11 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       if (!feed) return;
       if (firstMessageId) keep(threadId).transcript.firstMessageId = firstMessageId;
       void follow(threadId);
+    },
+
+    noteReader(threadId, isAbove) {
+      const thread = keptThreads.get(threadId);
+      if (thread) thread.transcript.isReadAbove = isAbove;
     },
 
     async holdThreadFeed(threadId) {

@@ -1,5 +1,6 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { DurableThreadEvent, ThreadEvent, ThreadFeedConnected } from '@vorn/gateway-api/thread-events';
+import { BACKFILL_PAGE } from '@vorn/gateway-api/threads';
 import { ChannelSeqTracker } from '../transport/channel-seq-tracker';
 import type { ThreadTranscript } from './thread-transcript';
 
@@ -8,6 +9,8 @@ const FIRST_RETRY_MS = 500;
 const LONGEST_RETRY_MS = 30_000;
 /** How often the log is read in vain for an event that the socket has told of. After that, the log is believed. */
 const MAX_VAIN_READS = 3;
+/** After more missed events than this, the transcript begins with the newest ones. */
+const LONG_ABSENCE = 3 * BACKFILL_PAGE;
 
 /**
  * Keeps a thread's transcript up to date with its log while the feed is open, even when its socket is replaced.
@@ -63,7 +66,14 @@ export class ThreadFeedSession {
     if (!this.isBehind) this.settle();
     // Reads again, since a request from before the connection may never be answered. Only the first page was requested
     // just now.
-    else if (this.transcript.isLoaded) void this.read();
+    else if (this.transcript.isLoaded) void this.catchUp();
+  }
+
+  /** After a long absence, most people want to see where the agent is by now, and not all that it did meanwhile. */
+  private async catchUp() {
+    const isLong = this.targetSeq - this.transcript.headSeq > LONG_ABSENCE;
+    if (isLong && !this.transcript.isReadAbove) await this.transcript.showNewest().catch(this.onError);
+    await this.read();
   }
 
   handleLiveEvent(event: ThreadEvent) {

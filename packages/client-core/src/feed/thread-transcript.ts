@@ -47,6 +47,8 @@ export class ThreadTranscript {
   readonly reducer: ThreadFeedReducer;
   /** The message with which this client has begun the thread, and with which its log begins. */
   firstMessageId: string | null = null;
+  /** Somebody reads older rows, which must stay. */
+  isReadAbove = false;
   private head = -1;
   /** Where the stretch begins; null until something is loaded. */
   private oldest: number | null = null;
@@ -89,6 +91,13 @@ export class ThreadTranscript {
     return wasLoaded && hasMore;
   }
 
+  /** Begins anew with the newest page. `readOn` still tells the effects of what comes before it. */
+  async showNewest() {
+    const { entries } = await this.fetchPage({ order: 'desc' });
+    this.oldest = entries[0]?.seq ?? this.oldest;
+    this.applyEvents(readable(entries), 'old');
+  }
+
   async loadOlder() {
     const { oldest } = this;
     if (oldest === null) return;
@@ -111,6 +120,14 @@ export class ThreadTranscript {
     if (draft.hasNewEvents) this.ports.commitRows(known && !draft.hasChanged ? known : inLogOrder(draft.rows));
     else if (draft.hasChanged) this.ports.commitRows(draft.rows);
     this.applyEffects(draft.news, areLive);
+    if (draft.hasNewEvents) this.leaveOlder();
+  }
+
+  /** Leaves out rows from before the stretch, once all know of them. */
+  private leaveOlder() {
+    const rows = [...(this.ports.readRows() ?? [])];
+    const left = rows.filter(([, row]) => placeOf(row) >= (this.oldest ?? 0));
+    if (left.length < rows.length) this.ports.commitRows(new Map(left));
   }
 
   /** Applies events that follow the head without a gap. */

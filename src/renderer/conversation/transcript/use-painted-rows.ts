@@ -18,8 +18,9 @@ export function usePaintedRows(keys: readonly RowKey[]) {
   const [paint, setPaint] = useState<Paint | null>(null);
   const [first] = keys;
   if (first !== undefined && first !== paint?.first) {
-    // Older rows that come in later are painted in steps, too.
-    const index = paint ? rowIndexOfContent(keys, paint.anchor ?? paint.first) : keys.length - INITIAL_PAINT_COUNT;
+    // Older rows that come in later are painted in steps, too. A transcript may also begin anew.
+    const known = paint ? rowIndexOfContent(keys, paint.anchor ?? paint.first) : -1;
+    const index = known < 0 ? keys.length - INITIAL_PAINT_COUNT : known;
     setPaint({ first, anchor: keys[index] && index > 0 ? keys[index] : null });
   }
 

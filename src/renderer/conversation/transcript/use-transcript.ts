@@ -4,7 +4,7 @@ import {
   selectThreadMessages,
 } from '@vorn/client-core/feed/messages-slice';
 import { type RowKey, rowKindOf, selectRowKeys, snapshotMessageIds } from '@vorn/client-core/transcript/row-keys';
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from '../../store/app-store';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { cardMergePolicy } from '../../tools/own-rows';
@@ -54,6 +54,8 @@ export function useTranscript(
   });
   const elements = { scroller, content, lastTurn, spacer };
   const scroll = useTranscriptScroll(elements, { placeName, isActive, ...pump });
+  const { canScrollDown } = scroll;
+  useEffect(() => session.getState().noteReader(threadId, canScrollDown), [session, threadId, canScrollDown]);
   return {
     threadId,
     keys,
