@@ -27,7 +27,7 @@ export interface TextPiece {
 
 /** Pages whose content is kept, since they may be drawn again soon. */
 const KEPT = 4;
-/** What comes after so many pieces or letters of a page can't be selected. It would keep the window busy. */
+/** How much text can be selected, on one page or on all that are shown. More would keep the window busy. */
 const MAX_PIECES = 20_000;
 const MAX_LETTERS = 100_000;
 
@@ -89,7 +89,8 @@ export async function drawPage({ pageNumber, view }: { pageNumber: number; view:
   return new Blob([picture], { type: 'image/svg+xml' });
 }
 
-export async function readText(pageNumber: number): Promise<TextPiece[]> {
+/** Returns a page's text, and which share of all that can be selected it takes. */
+export async function readText(pageNumber: number): Promise<{ pieces: TextPiece[]; share: number }> {
   const page = await getPage(pageNumber);
   const { items, styles } = await page.getTextContent();
   const { transform } = page.getViewport({ scale: 1 });
@@ -120,7 +121,7 @@ export async function readText(pageNumber: number): Promise<TextPiece[]> {
       isLineEnd: item.hasEOL,
     });
   }
-  return pieces;
+  return { pieces, share: Math.max(pieces.length / MAX_PIECES, letters / MAX_LETTERS) };
 }
 
 async function getPage(pageNumber: number) {

@@ -51,6 +51,27 @@ test('pages fit the widest, also when it comes late', async () => {
   await expect.element(page.getByText('This is page 121.')).toBeInTheDocument();
 });
 
+test('a page with very much text leaves none for others, until it is out of view', async () => {
+  const text = (
+    await makePdf([
+      { ...A4, text: ['First.', ...Array(101).fill('a'.repeat(1000))] },
+      { ...A4, text: ['Second.'] },
+    ]).text()
+  ).replace('/F 12 Tf 14 TL', '/F .1 Tf 1 TL');
+  const { container } = await render(
+    <div className="flex flex-col" style={{ width: 627, height: 600 }}>
+      <PdfViewer blob={new Blob([text])} name="plan.pdf" />
+    </div>,
+  );
+  await expect.element(page.getByText('First.')).toBeInTheDocument();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(page.getByText('Second.').query()).toBeNull();
+  const scroller = container.querySelector('.overflow-auto') as HTMLElement;
+  scroller.style.height = '100px';
+  scroller.scrollTop = scroller.scrollHeight;
+  await expect.element(page.getByText('Second.')).toBeInTheDocument();
+});
+
 test('a document with a password says so', async () => {
   const key = `<${'00'.repeat(32)}>`;
   const lock = `/Encrypt<</Filter/Standard/V 1/R 2/P -4/O${key}/U${key}>>/ID[<00><00>]`;

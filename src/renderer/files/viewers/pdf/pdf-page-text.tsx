@@ -7,20 +7,27 @@ const STEP = 200;
 /** Pages that people only scroll past aren't read. */
 const REST_MS = 100;
 
+/** The share of all selectable text that each page on show takes, by its number. */
+export type TextShares = ReadonlyMap<number, number>;
+
 interface PageTextProps {
   frame: DrawingFrame;
   pageNumber: number;
+  onChange(change: (shares: TextShares) => TextShares): void;
 }
 
 /** The text of a page at scale 1, for selecting and copying. */
-export function PageText({ frame, pageNumber }: PageTextProps) {
+export function PageText({ frame, pageNumber, onChange }: PageTextProps) {
   const ref = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const { current: element } = ref;
     const end = new AbortController();
     const { signal } = end;
     const read = async () => {
-      const pieces = await frame.ask('readText', pageNumber, signal);
+      const text = await frame.ask('readText', pageNumber, signal).catch(reportFailure(signal, pageNumber));
+      if (signal.aborted) return;
+      const { pieces, share } = text ?? { pieces: [], share: 0 };
+      onChange((shares) => new Map(shares).set(pageNumber, share));
       for (let start = 0; start < pieces.length && !signal.aborted; start += STEP) {
         const block = document.createElement('div');
         block.append(...pieces.slice(start, start + STEP).flatMap(place));
@@ -28,13 +35,14 @@ export function PageText({ frame, pageNumber }: PageTextProps) {
         await new Promise(requestAnimationFrame);
       }
     };
-    const timer = setTimeout(() => read().catch(reportFailure(signal, pageNumber)), REST_MS);
+    const timer = setTimeout(read, REST_MS);
     return () => {
       clearTimeout(timer);
       end.abort();
       element?.replaceChildren();
+      onChange((shares) => new Map([...shares].filter(([page]) => page !== pageNumber)));
     };
-  }, [frame, pageNumber]);
+  }, [frame, pageNumber, onChange]);
   return <div ref={ref} />;
 }
 

@@ -1,20 +1,22 @@
 import './pdf-page.css';
-import { useCallback, useRef } from 'react';
+import { type ReactNode, useCallback, useRef } from 'react';
 import type { DrawingFrame } from '../../../drawing/drawing-frame';
 import type { View } from '../../../drawing/frame/paint';
 import { useSharpPicture } from '../../../drawing/use-sharp-picture';
 import type { Page } from './page-layout';
-import { PageText, reportFailure } from './pdf-page-text';
+import { reportFailure } from './pdf-page-text';
 
 interface PdfPageProps {
   /** Has the document open. */
   frame: DrawingFrame;
   page: Page;
   scale: number;
+  /** The page's text. */
+  children: ReactNode;
 }
 
 /** The picture of a page, and over it the page's text, which is invisible but can be selected. */
-export function PdfPage({ frame, page: { pageNumber, width, height }, scale }: PdfPageProps) {
+export function PdfPage({ frame, page: { pageNumber, width, height }, scale, children }: PdfPageProps) {
   const place = useRef<HTMLDivElement>(null);
   const draw = useCallback(
     (view: View, signal: AbortSignal) =>
@@ -32,7 +34,7 @@ export function PdfPage({ frame, page: { pageNumber, width, height }, scale }: P
     >
       {picture && <img src={picture} alt="" className="absolute size-full" />}
       <div className="pdf-text" style={{ width: width / scale, height: height / scale, transform: `scale(${scale})` }}>
-        <PageText frame={frame} pageNumber={pageNumber} />
+        {children}
       </div>
     </div>
   );

@@ -5,6 +5,7 @@ import type { Size } from '../../../drawing/frame/paint';
 import { useKeyScroller } from '../use-key-scroller';
 import { clampScale, layOutPages, PAGE_GAP, PAGE_PAD, pageAt, placeAt, pointOf } from './page-layout';
 import { PdfPage } from './pdf-page';
+import { PageText, type TextShares } from './pdf-page-text';
 import { PdfToolbar } from './pdf-toolbar';
 
 interface PdfPagesProps {
@@ -24,6 +25,7 @@ export function PdfPages({ frame, sizes, name, onSave }: PdfPagesProps) {
   /** Null fits the pages into the pane. */
   const [zoom, setZoom] = useState<number | null>(null);
   const [scrolled, setScrolled] = useState({ x: 0, y: 0 });
+  const [texts, setTexts] = useState<TextShares>(new Map());
   const layout = useMemo(() => layOutPages(sizes, zoom, pane.width), [sizes, zoom, pane.width]);
 
   /** The layout and scroll position on show. The point `x`, `y` of the pane keeps its place when the layout changes. */
@@ -63,6 +65,8 @@ export function PdfPages({ frame, sizes, name, onSave }: PdfPagesProps) {
   const firstNear = pageAt(layout, scrolled.y - pane.height);
   const lastNear = pageAt(layout, scrolled.y + 2 * pane.height);
   const near = pane.width > 0 ? layout.pages.slice(firstNear, lastNear + 1) : [];
+  const hasRoom = [...texts.values()].reduce((sum, share) => sum + share, 0) < 1;
+  const next = hasRoom && near.find(({ pageNumber }) => !texts.has(pageNumber));
   return (
     <div className="relative min-h-0 grow">
       <div
@@ -85,7 +89,11 @@ export function PdfPages({ frame, sizes, name, onSave }: PdfPagesProps) {
           }}
         >
           {near.map((page) => (
-            <PdfPage key={page.pageNumber} frame={frame} page={page} scale={layout.scale} />
+            <PdfPage key={page.pageNumber} frame={frame} page={page} scale={layout.scale}>
+              {(page === next || texts.has(page.pageNumber)) && (
+                <PageText frame={frame} pageNumber={page.pageNumber} onChange={setTexts} />
+              )}
+            </PdfPage>
           ))}
         </div>
       </div>
