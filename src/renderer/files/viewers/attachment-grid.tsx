@@ -22,7 +22,7 @@ export const AttachmentGrid = ({ blobs, onOpen }: AttachmentGridProps) => (
 );
 
 function AttachmentTile({ blob, onOpen }: { blob: WorkspaceBlob; onOpen(): void }) {
-  const [watched, isNear] = useNearViewport();
+  const [watched, isNear] = useNearViewport(160);
   const name = readableName(blob.name);
   return (
     <Tooltip message={`${name} — ${formatBytes(blob.byteSize)}`} placement="below" delay={600}>
