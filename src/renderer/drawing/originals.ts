@@ -1,5 +1,5 @@
-/** The SVGs of which the page shows pictures, by the picture's address. */
+/** The files of which the page shows drawn pictures, by the picture's address. */
 export const originals = new Map<string, Blob>();
 
-/** Returns the file at an address of the page, or the SVG of which it is a picture. */
+/** Returns the file at an address of the page, or the one of which it is a picture. */
 export const originalOf = async (address: string) => originals.get(address) ?? (await fetch(address)).blob();

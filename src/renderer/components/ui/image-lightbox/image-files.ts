@@ -1,5 +1,5 @@
 import { IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
-import { drawSvg } from '../../../drawing/draw-svg';
+import { drawPicture } from '../../../drawing/draw-svg';
 import { originalOf, originals } from '../../../drawing/originals';
 import { saveBlob } from '../save-blob';
 
@@ -34,9 +34,9 @@ export function imageFilename(mimeType: string, candidate = '') {
 async function encodePng(src: string): Promise<Blob> {
   let image = await loadImageElement(src);
   const { naturalWidth, naturalHeight } = image;
-  const svg = originals.get(src);
-  if (svg) {
-    const drawn = await drawSvg(svg, { width: naturalWidth, height: naturalHeight });
+  const original = originals.get(src);
+  if (original) {
+    const drawn = await drawPicture(original, { width: naturalWidth, height: naturalHeight });
     const address = URL.createObjectURL(drawn);
     image = await loadImageElement(address).finally(() => URL.revokeObjectURL(address));
   }
