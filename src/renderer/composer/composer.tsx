@@ -86,7 +86,7 @@ function useAfterPrompt(promptId: string | undefined) {
   };
   return {
     onClickCapture: dropEarly,
-    onKeyDownCapture: (press: KeyboardEvent) => press.key === 'Enter' && dropEarly(press),
+    onKeyDownCapture: (press: KeyboardEvent) => press.key === 'Enter' && !press.shiftKey && dropEarly(press),
   };
 }
 
