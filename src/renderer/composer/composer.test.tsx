@@ -173,13 +173,23 @@ test('what is typed outside of fields and buttons goes into the composer, and no
   await expect.element(message).toHaveFocus();
 });
 
+/** Presses Enter without the delay of the test's browser. */
+const enterAtOnce = (options: KeyboardEventInit = {}) =>
+  (document.activeElement as Element).dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...options }),
+  );
+
 test('what is typed on after a text has vanished stands in the composer, and is not sent', async () => {
   const { sent, steered } = await showComposer({ isBusy: true, queued: ['One'] });
   const text = page.getByRole('textbox', { name: 'Search' });
   await text.click();
   await keyboard('notes');
   text.element().remove();
-  await keyboard('{Enter}go on{Enter}');
+  enterAtOnce();
+  write('go on');
+  (document.activeElement as Element).dispatchEvent(new KeyboardEvent('keydown', { key: 'n', bubbles: true }));
+  await expect.element(message).toHaveFocus();
+  enterAtOnce();
   await aMoment();
   expect([draft(), sent(), steered()]).toEqual(['go on', [], 0]);
 });
@@ -189,12 +199,13 @@ test('Enter sends once, however long it is held, and the next one steers', async
   await message.click();
   await keyboard('Two{Shift>}{Enter}{/Shift}lines{Enter>5/}');
   await expect.poll(sent).toEqual(['Two\nlines']);
-  const held = { key: 'Enter', repeat: true, bubbles: true, cancelable: true };
-  box().dispatchEvent(new KeyboardEvent('keydown', held)); // a slow finger is still there when the message is queued
+  enterAtOnce({ repeat: true }); // a slow finger is still there when the message is queued
   await aMoment();
   expect(steered()).toBe(0);
   expect(box().value).toBe('');
-  await keyboard('{Enter}');
+  passTime(SETTLE_MS);
+  enterAtOnce();
+  enterAtOnce();
   await expect.poll(steered).toBe(1);
 });
 
@@ -209,6 +220,7 @@ test('with nothing focused, Enter steers, but leaves a link and a draft alone', 
   await keyboard('{Enter}');
   expect([steered(), draft()]).toEqual([0, 'Not yet']);
   write('');
+  passTime(SETTLE_MS);
   await keyboard('{Enter}');
   await expect.poll(steered).toBe(1);
 });
@@ -314,6 +326,7 @@ test('whoever has used a button of the composer writes on', async () => {
     const button = page.getByRole('button', { name, exact: true });
     await expect.element(button).toBeVisible();
     (button.element() as HTMLElement).focus();
+    passTime(SETTLE_MS);
     await keyboard('{Enter}');
   };
   await message.fill('One');

@@ -1,6 +1,7 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isGoalLive } from '@vorn/gateway-api/goals';
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
+import { isHeld } from '../keys/window-keys';
 import { useStore } from '../store/app-store';
 import { cancelEditingQueued } from '../store/composer/queued-edits';
 import { type ComposerPlace, keepSuspect, messageIn, sendWritten } from '../store/composer/sent-messages';
@@ -80,7 +81,8 @@ export function InputView({
     if (event.defaultPrevented || promptId !== undefined) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
-      if (!event.repeat) void send(); // a held Enter would steer the message that it has just queued
+      // A held Enter would steer the message that it has just queued.
+      if (!event.repeat && !(isHeld() && event.currentTarget.value === '')) void send();
     } else if (event.key === 'Escape' && isEditingQueued && threadId !== null) {
       event.preventDefault();
       void cancelEditingQueued(threadId, slot);

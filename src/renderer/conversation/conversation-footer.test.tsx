@@ -200,10 +200,6 @@ test('what was meant for something else allows nothing', async () => {
   document.body.dispatchEvent(early); // as in a busy window, which hears of an old press only now
 
   await rest();
-  press('f', { ctrlKey: true });
-  press('Enter');
-
-  await rest();
   dispatchEvent(new FocusEvent('focus'));
   press('Enter');
 
@@ -400,15 +396,15 @@ test('who goes to a thread that has a prompt is told of it, and answers at once,
   await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });
 
-test('what is typed while a prompt comes begins a text, also with a digit, and after that a digit answers', async () => {
+test('letters that are typed while a prompt comes begin a text, and a digit does nothing then, but answers after that', async () => {
   const { approve, ask, answers } = await showThread();
   for (const come of [() => approve(), () => ask(question('How?'))]) {
     await composer.fill('');
     (document.activeElement as HTMLElement).blur();
     come();
     await expect.element(page.getByRole('region', { name: 'Prompt' })).toBeVisible();
-    await keyboard('2 more{Enter}');
-    await expect.element(composer).toHaveValue('2 more\n');
+    await keyboard('more 2{Enter}');
+    await expect.element(composer).toHaveValue('more 2\n');
   }
   expect(answers()).toEqual([]);
   approve();
@@ -417,6 +413,13 @@ test('what is typed while a prompt comes begins a text, also with a digit, and a
   await rest();
   await keyboard('2');
   await expect.poll(answers).toEqual([{ action: 'deny' }]);
+  approve();
+  await expect.element(allow).toBeVisible();
+  press('2');
+  await rest();
+  press('2');
+  await expect.poll(answers).toHaveLength(2);
+  await expect.element(composer).toHaveValue('');
 });
 
 test('an Enter for an answer that another prompt has replaced allows nothing', async () => {
@@ -480,19 +483,19 @@ test('an Enter for a button that has gone answers nothing, nor does any key for 
   const button = document.body.appendChild(document.createElement('button'));
   button.onclick = () => button.remove();
   button.focus();
-  await keyboard('{Enter}');
-  await rest();
-  await keyboard('{Enter}');
+  press('Enter');
+  button.click();
+  press('Enter');
 
   const file = document.body.appendChild(document.createElement('textarea'));
   file.focus();
   await keyboard('a');
   file.remove();
-  await rest();
-  await keyboard('1b{Enter}');
+  press('1');
+  await keyboard('b{Enter}');
   await untilSent();
   expect(answers()).toEqual([]);
-  await expect.element(composer).toHaveValue('1b\n');
+  await expect.element(composer).toHaveValue('b\n');
   await keyboard('{Tab}{Enter}');
   await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });

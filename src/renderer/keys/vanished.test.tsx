@@ -1,29 +1,28 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { passTime, SETTLE_MS } from './settled';
 import { watchKeys } from './window-keys';
 
 const { keyboard } = userEvent;
 
 let place: HTMLElement;
-let button: HTMLButtonElement;
 let field: HTMLTextAreaElement;
-let other: HTMLTextAreaElement;
+let composer: HTMLTextAreaElement;
 
 beforeEach(() => {
   watchKeys({});
-  dispatchEvent(new FocusEvent('focus')); // the window has forgotten the last test
+  passTime(SETTLE_MS); // the window has forgotten the last test
   document.body.innerHTML = `<p>Text</p><div><button>Next</button><textarea aria-label="File"></textarea></div>
-    <div data-composer><textarea aria-label="Other"></textarea></div>`;
+    <div data-composer><textarea aria-label="Message"></textarea></div>`;
   place = document.querySelector('div') as HTMLElement;
-  button = document.querySelector('button') as HTMLButtonElement;
-  [field, other] = document.querySelectorAll('textarea') as unknown as [HTMLTextAreaElement, HTMLTextAreaElement];
+  [field, composer] = document.querySelectorAll('textarea') as unknown as [HTMLTextAreaElement, HTMLTextAreaElement];
 });
 
-/** Presses Enter where the focus is, and returns whether the press was let through. */
-function enter() {
-  const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
-  return (document.activeElement as Element).dispatchEvent(press);
-}
+/** Presses a key where the focus is, and returns whether the press was let through. */
+const press = (key: string) =>
+  (document.activeElement as Element).dispatchEvent(
+    new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
+  );
 
 test.each<[string, () => void]>([
   ['is taken out of the page', () => place.remove()],
@@ -35,25 +34,32 @@ test.each<[string, () => void]>([
   ],
   ['is hidden', () => place.setAttribute('hidden', '')],
   ['is covered', () => place.setAttribute('inert', '')],
-])('an Enter for what %s does nothing, once', async (_, vanish) => {
-  button.focus();
-  await keyboard('{Enter}');
-  const { innerHTML } = place;
-  vanish();
-  other.focus(); // a page may give the focus to what comes up
-  expect([enter(), enter(), enter()]).toEqual([false, true, true]);
-
-  document.body.append(place);
-  for (const name of ['hidden', 'inert']) place.removeAttribute(name);
-  place.innerHTML = innerHTML;
-  field = place.querySelector('textarea') as HTMLTextAreaElement;
+])('an Enter for a field that %s does nothing until people pause', async (_, vanish) => {
   field.focus();
   await keyboard('some');
+  passTime(5000);
   vanish();
-  other.focus();
-  expect(enter()).toBe(false);
-  await keyboard('more'); // without looking up
-  expect([enter(), enter(), enter()]).toEqual([false, true, true]);
+  composer.focus(); // a page may give the focus to what comes up
+  for (const key of 'more words') {
+    press(key);
+    passTime(SETTLE_MS / 2);
+  }
+  expect(press('Enter')).toBe(false);
+  passTime(SETTLE_MS);
+  expect(press('Enter')).toBe(true);
+});
+
+test('a second Enter at once does nothing elsewhere, unless something was typed between', () => {
+  const button = document.querySelector('button') as HTMLElement;
+  button.focus();
+  press('Enter');
+  composer.focus();
+  expect(press('Enter')).toBe(false);
+  passTime(SETTLE_MS);
+  expect(press('Enter')).toBe(true);
+  button.focus();
+  press('a');
+  expect(press('Enter')).toBe(true);
 });
 
 test.each<[string, () => unknown]>([
@@ -61,42 +67,30 @@ test.each<[string, () => unknown]>([
   ['a shortcut closes it', () => keyboard('{Control>}b{/Control}')],
   ['Alt and an arrow lead away', () => keyboard('{Alt>}{ArrowLeft}{/Alt}')],
   ['Tab leads away', () => keyboard('{Tab}')],
-  ['somebody comes back to the window', () => dispatchEvent(new FocusEvent('focus'))],
   ['a click closes it', () => page.getByText('Text').click()],
-])('Enter counts when %s', async (_, act) => {
-  for (const element of [button, field]) {
-    element.focus();
-    await keyboard('a');
-    await act();
-    element.remove();
-    expect(enter()).toBe(true);
-  }
+  ['its text was deleted', () => keyboard('{Backspace}')],
+  [
+    'Enter has ended it',
+    () => {
+      field.onkeydown = (event) => event.preventDefault();
+      press('Enter');
+    },
+  ],
+])('who types on counts as looking when %s', async (_, act) => {
+  field.focus();
+  await keyboard('a');
+  await act();
+  field.remove();
+  composer.focus();
+  press('b');
+  expect(press('Enter')).toBe(true);
 });
 
-test('Enter counts after a name that Enter has ended or an emptied field, and in what takes the place of the old one', async () => {
-  field.onkeydown = (event) => event.key === 'Enter' && event.preventDefault();
+test('Enter makes a new line in a field that takes the place of the old one', async () => {
   field.focus();
-  await keyboard('Name{Enter}');
-  field.remove();
-  expect(enter()).toBe(true);
-
-  other.focus();
-  await keyboard('a{Backspace}');
-  other.hidden = true;
-  expect(enter()).toBe(true);
-
-  const next = button.cloneNode(true) as HTMLElement;
-  button.focus();
-  await keyboard('{Enter}');
-  button.replaceWith(next);
-  next.focus();
-  expect(enter()).toBe(true);
-
-  const file = document.body.appendChild(document.createElement('textarea'));
-  const renamed = document.body.appendChild(document.createElement('textarea'));
-  file.focus();
   await keyboard('a');
-  file.remove();
+  const renamed = document.body.appendChild(document.createElement('textarea'));
+  field.remove();
   renamed.focus();
-  expect(enter()).toBe(true);
+  expect(press('Enter')).toBe(true);
 });

@@ -1,69 +1,41 @@
 import { isField } from './focused';
-import { tellIgnored } from './settled';
+import { SETTLE_MS, timeOf } from './settled';
 
-// A field or a button can vanish while somebody uses it with the keyboard. They may go on without looking up, and what
-// comes up then must neither send nor allow anything.
+/** The last key press in a field, and when the focus left that field, or people typed on. */
+let last: { press: KeyboardEvent; field: HTMLElement; leftAt: number } | null = null;
+let isTyping = false;
 
-type Control = 'field' | 'button';
+/** Whether people type on for a field that has vanished. Without a pause of half a second, they have not looked up. */
+export const isTypingOn = () => isTyping;
 
-/** The last key press on a control. Null once people have left it. */
-let last: { press: KeyboardEvent; element: HTMLElement } | null = null;
-let vanished: Control | null = null;
-let hasIgnored = false;
-
-/** Whether the user writes on in a field that has vanished. Their digits are then no answers. */
-export const isInVanishedField = () => vanished === 'field';
-
-/**
- * Returns whether the press is an Enter for what has vanished, and must do nothing. The second one in a row counts. Call
- * this for each press before anything acts on it.
- */
-export function isForVanished(press: KeyboardEvent): boolean {
+/** Call this for each press before anything acts on it. */
+export function followTyping(press: KeyboardEvent) {
   const { key, ctrlKey, metaKey, altKey } = press;
-  if (last && !isUsable(last.element) && !isDone(last)) vanished = kindOf(last.element);
   const isShortcut = (ctrlKey || metaKey || altKey) && !press.getModifierState('AltGraph');
-  if (isShortcut || key === 'Tab' || key === 'Escape') {
-    forget();
-    return false;
-  }
+  const isForText = !isShortcut && key !== 'Tab' && key !== 'Escape';
   const [target] = press.composedPath();
-  last = target instanceof HTMLElement && kindOf(target) ? { press, element: target } : null;
-  if (last && isSuccessor(last.element)) vanished = null;
-  const isIgnored = vanished !== null && key === 'Enter' && !hasIgnored;
-  if (isIgnored) tellIgnored(press, `the ${vanished} in use has vanished`);
-  else if (vanished === 'button' || key === 'Enter') vanished = null;
-  hasIgnored = isIgnored;
-  return isIgnored;
+  const field = target instanceof HTMLElement && isField(target) ? target : null;
+  const isLate = last !== null && timeOf(press) - last.leftAt >= SETTLE_MS;
+  isTyping = isForText && last !== null && !isLate && isLost(last) && (field === null || sendsByEnter(field));
+  if (isTyping && last) last.leftAt = timeOf(press);
+  else last = isForText && field ? { press, field, leftAt: Number.POSITIVE_INFINITY } : null;
 }
 
-/** Who clicks, or comes back to the window, looks at it. */
-function forget() {
-  last = null;
-  vanished = null;
-}
-
-/** Begins to follow what the user does, until the window closes. */
-export function followControls() {
+/** Begins to follow where people type, until the window closes. */
+export function followFields() {
+  const forget = () => {
+    last = null;
+  };
   addEventListener('pointerdown', forget, { capture: true });
-  addEventListener('focus', forget);
+  addEventListener('focusout', (event) => {
+    if (last && event.composedPath()[0] === last.field) last.leftAt = timeOf(event);
+  });
 }
 
-/**
- * Whether people go on there as before: at the next button of a list, or in a field in which Enter sends nothing, like
- * the composer while the agent waits.
- */
-const isSuccessor = (element: HTMLElement) =>
-  isField(element) ? !element.closest('[data-composer]:not([data-agent-waits]), [data-prompt]') : vanished === 'button';
+const sendsByEnter = (field: Element) => field.matches('[data-composer]:not([data-agent-waits]) *, [data-prompt] *');
 
-const isUsable = (element: Element) =>
-  element.checkVisibility({ visibilityProperty: true }) && !element.matches(':disabled, [inert] *');
-
-/** Whether people have sent or emptied the text, and don't go on there. */
-const isDone = ({ press, element }: NonNullable<typeof last>) =>
-  isField(element) &&
-  ((press.key === 'Enter' && press.defaultPrevented) || ('value' in element && element.value === ''));
-
-function kindOf(element: HTMLElement): Control | null {
-  if (isField(element)) return 'field';
-  return element.tabIndex >= 0 || element.matches('button') ? 'button' : null;
-}
+/** Whether the field has vanished with a text that people had begun, and neither sent nor deleted. */
+const isLost = ({ press, field }: NonNullable<typeof last>) =>
+  !press.defaultPrevented &&
+  !('value' in field && field.value === '') &&
+  !(field.checkVisibility({ visibilityProperty: true }) && !field.matches(':disabled, [inert] *'));

@@ -1,6 +1,6 @@
 import { isControlFocused } from './focused';
-import { createSettling, tellIgnored } from './settled';
-import { followControls, isForVanished, isInVanishedField } from './vanished';
+import { createSettling, SETTLE_MS, tellIgnored, timeOf } from './settled';
+import { followFields, followTyping, isTypingOn } from './vanished';
 
 /**
  * The window's keys. Each press is used by one taker at most: components register here while they are open, presses are
@@ -63,6 +63,12 @@ const watchers = new Set<KeyWatcher>();
 let isListening = false;
 /** The element on which the held key was first pressed. */
 let pressedOn: EventTarget | undefined;
+/** When Enter was pressed, if no other key was since. */
+let enteredAt = Number.NEGATIVE_INFINITY;
+let isRepeated = false;
+
+/** Whether the key that is being pressed is held. A second Enter within half a second is taken for the first. */
+export const isHeld = () => isRepeated;
 
 /** Returns a function that removes the taker. */
 export function addKeyTaker(taker: KeyTaker): () => void {
@@ -96,7 +102,7 @@ export function watchKeys(watcher: KeyWatcher): () => void {
 function listen() {
   if (isListening) return;
   isListening = true; // for as long as the window lives
-  followControls();
+  followFields();
   addEventListener('keydown', beforeFocusedElement, { capture: true });
   addEventListener('keydown', afterFocusedElement);
   addEventListener('keyup', (event) => tellWatchers((watcher) => watcher.onRelease?.(event)), { capture: true });
@@ -110,16 +116,23 @@ function tellWatchers(tell: (watcher: KeyWatcher) => void) {
 
 function beforeFocusedElement(event: KeyboardEvent) {
   tellWatchers((watcher) => watcher.onPress?.(event));
-  const [target] = event.composedPath();
-  if (!event.repeat) pressedOn = target;
   if (isComposing(event)) {
     if (isEnding(event)) event.stopImmediatePropagation(); // it only ends the composition
     return;
   }
-  // A held key repeats. If its first press closed something, the repeats must not reach what lay beneath.
-  if (event.repeat && (event.key === 'Escape' || (isEnding(event) && target !== pressedOn))) return consume(event);
-  if (isForVanished(event)) return consume(event);
-  if (event.ctrlKey || event.metaKey) startAnew(); // what a shortcut opens, like the find bar, may take a moment to appear
+  followTyping(event);
+  const [target] = event.composedPath();
+  isRepeated = event.repeat || (event.key === 'Enter' && timeOf(event) - enteredAt < SETTLE_MS);
+  if (!isRepeated) {
+    pressedOn = target;
+    enteredAt = event.key === 'Enter' ? timeOf(event) : Number.NEGATIVE_INFINITY;
+  }
+  // If the first press of a held key closed something, the repeats must not reach what lay beneath.
+  if (isRepeated && (event.key === 'Escape' || (isEnding(event) && target !== pressedOn))) return consume(event);
+  if (isTypingOn() && event.key === 'Enter' && !event.shiftKey) {
+    tellIgnored(event, 'the field in use has vanished');
+    return consume(event);
+  }
   if (offer(event, (turn) => turn < TURNS.shortcut)) return;
   if (event.key === 'Escape' && isCoveredByOverlay(focusedElement())) offer(event, isAfterFocusedElement);
 }
@@ -137,13 +150,14 @@ function offer(event: KeyboardEvent, isDue: (turn: number) => boolean): boolean 
     const turn = TURNS[place];
     if (turn >= end) break;
     const isEarly = turn >= TURNS.prompt && !settling.isSettled(event);
-    if (isEarly && isDue(turn) && isEnding(event)) {
-      const isForControl = event.key === 'Enter' && isControlFocused();
+    const isAnswer = place === 'prompt' && !isTypingOn() && /^[1-9]$/.test(event.key);
+    if (isEarly && isDue(turn) && (isEnding(event) || isAnswer)) {
+      const isForControl = event.key !== 'Escape' && isControlFocused();
       if (!isForControl) tellIgnored(event, `the ${place} has only just become the one to take ${event.key}`);
       return false;
     }
-    // Letters and digits that a prompt finds under way are for a text.
-    const isForText = place === 'prompt' && (isEarly || isInVanishedField());
+    // Letters that a prompt finds under way are for a text.
+    const isForText = place === 'prompt' && (isEarly || isTypingOn());
     if (isDue(turn) && !isForText && take(event)) {
       consume(event);
       return true;
