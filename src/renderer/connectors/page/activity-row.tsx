@@ -15,7 +15,7 @@ export function ActivityRow({ icon, iconClass = 'size-5', at, children }: Activi
   return (
     <div className="text-normal text-muted flex items-center gap-2.5">
       <span className={`text-dim flex shrink-0 items-center justify-center ${iconClass}`}>{icon}</span>
-      <span className="flex min-w-0 gap-1">
+      <span dir="ltr" className="flex min-w-0 gap-1">
         <span className="truncate">{children}</span>
         {when && <span className="text-faint shrink-0">· {when}</span>}
       </span>

@@ -26,10 +26,10 @@ export const CommitRow = memo(({ viewModel, hovered, onOpen }: CommitRowProps) =
     >
       <RailCell viewModel={viewModel} />
       <span className="min-w-0 flex-1 truncate">
-        <bdi className={`${kind === 'HEAD' ? 'font-semibold' : ''} ${hovered ? 'text-highlight' : 'text-primary'}`}>
+        <span className={`${kind === 'HEAD' ? 'font-semibold' : ''} ${hovered ? 'text-highlight' : 'text-primary'}`}>
           {commit.subject.slice(0, MAX_CHARS)}
-        </bdi>{' '}
-        <bdi className="text-small text-dim pl-1">{commit.authorName.slice(0, MAX_CHARS)}</bdi>
+        </span>{' '}
+        <bdi className="text-small text-dim ps-1">{commit.authorName.slice(0, MAX_CHARS)}</bdi>
       </span>
       {rowChips(viewModel).map(({ ref, iconOnly }) => (
         <RefChip key={`${ref.kind} ${ref.name}`} r={ref} iconOnly={iconOnly} />

@@ -145,7 +145,7 @@ const Answering = () => (
 );
 
 const Attribution = ({ ask: { askerLabel, requestedAt } }: { ask: IncomingAsk }) => (
-  <span className="text-small flex items-center justify-between gap-4">
+  <span dir="ltr" className="text-small flex items-center justify-between gap-4">
     <span className="text-muted truncate">{askerLabel}'s vorn</span>
     <span className="text-faint shrink-0 tabular-nums">{formatAgo(requestedAt)}</span>
   </span>
