@@ -67,7 +67,7 @@ export default mergeConfig(
           define: { __GITHUB_AVATARS__: '""' }, // nobody is asked for pictures of invented people
           test: {
             name: 'page',
-            setupFiles: ['tests/patience.ts', 'tests/pointer-and-focus.ts', 'src/renderer/gallery/publish-bridge.ts'],
+            setupFiles: ['tests/patience.ts', 'tests/tidy-page.ts', 'src/renderer/gallery/publish-bridge.ts'],
             testTimeout: 60_000,
             hookTimeout: 60_000,
             expect: { poll: { timeout: 20_000 } },

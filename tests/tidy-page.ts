@@ -1,5 +1,6 @@
-import { beforeAll } from 'vitest';
+import { afterEach, beforeAll } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { cleanup } from 'vitest-browser-react';
 
 /**
  * Moves the pointer away. All test files of a page share it, and an element under it would be hovered from the start.
@@ -13,3 +14,6 @@ beforeAll(() =>
  * may have changed.
  */
 beforeAll(() => window.focus());
+
+/** Removes what a test has shown before its session ends, without which most components can't be drawn. */
+afterEach(() => cleanup());
