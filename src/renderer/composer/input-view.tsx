@@ -57,8 +57,8 @@ export function InputView({
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
   const isSuspect = useStore((state) => messageIn(state, slot, 'suspect') !== undefined);
   const intake = useAttachmentIntake(slot, { onAttached: focus });
-  const dictation = useStore((state) => state.dictations[slot]);
-  const dictationKeys = useComposerDictation(slot, editor, isActive);
+  const dictation = useComposerDictation(slot, editor, isActive);
+  const isHeldBack = promptId !== undefined || dictation.state !== 'idle';
 
   const [isGoalArmed, setIsGoalArmed] = useState(false);
   const canBeginGoal = useVornStore((state) => threadId !== null && selectCanBeginGoal(state, threadId));
@@ -77,12 +77,12 @@ export function InputView({
   };
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    dictationKeys.onKeyDown(event);
+    dictation.onKeyDown(event);
     if (event.defaultPrevented || promptId !== undefined) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
       // A held Enter would steer the message that it has just queued.
-      if (!event.repeat && !(isHeld() && event.currentTarget.value === '')) void send();
+      if (!event.repeat && !isHeldBack && !(isHeld() && event.currentTarget.value === '')) void send();
     } else if (event.key === 'Escape' && isEditingQueued && threadId !== null) {
       event.preventDefault();
       void cancelEditingQueued(threadId, slot);
@@ -107,7 +107,7 @@ export function InputView({
         role="none"
         {...intake.boxProps}
         onMouseDown={writeOn}
-        className={`bg-surface-raised shadow-composer rounded-card has-[textarea:focus]:border-line-strong relative flex min-h-0 flex-col border ${dictation === 'listening' ? 'border-line-strong' : 'border-line'}`}
+        className={`bg-surface-raised shadow-composer rounded-card has-[textarea:focus]:border-line-strong relative flex min-h-0 flex-col border ${dictation.state === 'listening' ? 'border-line-strong' : 'border-line'}`}
       >
         <div className={`flex min-h-0 flex-col ${intake.isDraggedOver ? 'opacity-30' : ''}`}>
           <AttachmentsRow slot={slot} />
@@ -118,14 +118,14 @@ export function InputView({
             aria-label={isEditingQueued ? 'Queued message' : 'Message'}
             placeholder={placeholder ?? greeting}
             onKeyDown={onKeyDown}
-            onKeyUp={dictationKeys.onKeyUp}
-            onBlur={dictationKeys.onBlur}
+            onKeyUp={dictation.onKeyUp}
+            onBlur={dictation.onBlur}
             onPaste={intake.onPaste}
           />
           <Toolbar
             {...{ slot, threadId, isAgentBusy, isEditingQueued }}
             opensBelow={size === 'tall'}
-            dictation={dictation}
+            dictation={dictation.state}
             onAttach={() => {
               intake.pickFiles();
               focus();
@@ -135,7 +135,7 @@ export function InputView({
               void send();
               focus();
             }}
-            isHeldBack={promptId !== undefined || dictation !== undefined}
+            isHeldBack={isHeldBack}
             onDone={focus}
           />
         </div>

@@ -6,18 +6,18 @@ import { SendButton } from '../components/ui/controls/send-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { Dropdown } from '../components/ui/menus/dropdown';
 import { MenuRow } from '../components/ui/menus/menu-rows';
-import type { Dictation } from '../store/composer/composer-slice';
 import { selectCanSend } from '../store/composer/sent-messages';
 import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { DictationPill } from './dictation/dictation-pill';
+import type { DictationState } from './dictation/use-hold-to-dictate';
 import { ConnectionStatusPill } from './frame/connection-status';
 import { ModelButton } from './models/model-button';
 
 interface ToolbarProps extends SendOrStopProps {
   /** Whether menus open below their buttons. */
   opensBelow: boolean;
-  dictation: Dictation | undefined;
+  dictation: DictationState;
   onAttach(): void;
   /** Absent where no goal can be begun. */
   onGoal: (() => void) | undefined;
@@ -34,7 +34,7 @@ export function Toolbar({ opensBelow, dictation, onAttach, onGoal, ...message }:
         <ModelButton slot={slot} threadId={threadId} opensBelow={opensBelow} onClosed={onDone} />
       </span>
       <span className="ml-auto flex min-w-0 items-center gap-3 pr-px">
-        {dictation && <DictationPill state={dictation} />}
+        <DictationPill state={dictation} />
         <ConnectionStatusPill threadId={threadId} />
         <SendOrStop {...message} />
       </span>

@@ -1,7 +1,8 @@
 import { Spinner } from '../../components/ui/controls/spinner';
-import type { Dictation } from '../../store/composer/composer-slice';
+import type { DictationState } from './use-hold-to-dictate';
 
-export function DictationPill({ state }: { state: Dictation }) {
+export function DictationPill({ state }: { state: DictationState }) {
+  if (state === 'idle') return null;
   return (
     <span role="status" className="text-small text-muted flex min-w-0 items-center gap-1.5">
       {state === 'listening' ? (

@@ -16,8 +16,8 @@ let screen: Awaited<ReturnType<typeof render>>;
 
 function Editor() {
   const editor = useRef<HTMLTextAreaElement>(null);
-  const state = useStore(({ dictations }) => dictations.home);
-  return <textarea ref={editor} {...useComposerDictation('home', editor, true)} aria-label={state} />;
+  const { state, ...handlers } = useComposerDictation('home', editor, true);
+  return <textarea ref={editor} {...handlers} aria-label={state} />;
 }
 
 async function holdSpace() {

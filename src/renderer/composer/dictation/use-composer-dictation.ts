@@ -2,7 +2,6 @@ import { ErrorCode, HttpError, isErrorCode, isTransientHttpError, statusOf } fro
 import { type RefObject, useState } from 'react';
 import { isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
-import { withoutKey } from '../../store/collections';
 import { composerAtHand } from '../../store/composer/written';
 import { holdWindowFor } from '../../store/leaving/awaited-saves';
 import { currentRuntime } from '../../store/session/running-session';
@@ -20,10 +19,6 @@ export function useComposerDictation(slot: string, editor: RefObject<HTMLTextAre
   const [isSameUser] = useState(() => rememberUser(useStore.getState));
   return useHoldToDictate({
     enabled,
-    onState: (state) =>
-      useStore.setState(({ dictations }) => ({
-        dictations: state ? { ...dictations, [slot]: state } : withoutKey(dictations, slot),
-      })),
     startRecording,
     async transcribe(audio) {
       if (!currentRuntime() || !isSameUser()) throw signedOut();
@@ -38,8 +33,7 @@ export function useComposerDictation(slot: string, editor: RefObject<HTMLTextAre
         const { inputDraft, setInputDraft } = useStore.getState();
         const place = composerAtHand(useStore.getState(), slot);
         const draft = inputDraft(place);
-        const isThere = before !== undefined && place === slot && draft.startsWith(before);
-        const head = isThere ? before : draft;
+        const head = before !== undefined && draft.startsWith(before) ? before : draft;
         const rest = draft.slice(head.length);
         setInputDraft(place, joinWords(head, text) + (/^[\p{L}\p{N}]/u.test(rest) ? ' ' : '') + rest);
         if (!isWriting()) focusComposerAtEnd(editor.current); // who is writing elsewhere stays there

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { Dictation } from '../../store/composer/composer-slice';
 import type { Recording } from './recording';
 import { useHoldToDictate } from './use-hold-to-dictate';
 
@@ -15,10 +14,8 @@ const onError = vi.fn((_error: unknown, _retry?: () => void) => {});
 
 function Editor({ enabled = true }) {
   const [heard, setHeard] = useState('');
-  const [state = 'idle', onState] = useState<Dictation>();
-  const handlers = useHoldToDictate({
+  const { state, ...handlers } = useHoldToDictate({
     enabled,
-    onState,
     startRecording,
     transcribe,
     onSpoken: () => (text) => {
@@ -120,7 +117,7 @@ test('Escape ends a recording, goes no further, and the held Space begins no oth
   expect(startRecording).toHaveBeenCalledOnce();
 });
 
-test('while something is transcribed, all keys do what they usually do', async () => {
+test('while something is transcribed, Space types and Escape ends the waiting, but not what was said', async () => {
   const answer = Promise.withResolvers<string>();
   transcribe.mockReturnValueOnce(answer.promise);
   await hold(500);
@@ -128,6 +125,8 @@ test('while something is transcribed, all keys do what they usually do', async (
   await release();
   await shows('transcribing:');
   expect(types(' ')).toBe(true);
+  expect(types('Escape')).toBe(false);
+  await shows('idle:');
   expect(types('Escape')).toBe(true);
   answer.resolve('Dear guests');
   await shows('idle: Dear guests');

@@ -1,13 +1,14 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import type { Dictation } from '../../store/composer/composer-slice';
 import type { Recording } from './recording';
 
 const HOLD_MS = 500;
 /** Shorter recordings are dropped: nobody says a word in less. */
 const MIN_CLIP_MS = 300;
 
+/** "listening" begins before the microphone has started. */
+export type DictationState = 'idle' | 'listening' | 'transcribing';
+
 interface DictationPorts {
-  onState(state: Dictation | undefined): void;
   startRecording(): Promise<Recording>;
   transcribe(audio: Blob): Promise<string>;
   /** Called when Space is released. Returns what writes the words down. */
@@ -18,10 +19,12 @@ interface DictationPorts {
 
 /** Holding Space in a text field dictates; a tap types a space. The field gets the returned handlers. */
 export function useHoldToDictate({ enabled, ...ports }: DictationPorts & { enabled: boolean }) {
-  const [dictation] = useState(() => new HoldToDictate(ports.onState));
+  const [state, setState] = useState<DictationState>('idle');
+  const [dictation] = useState(() => new HoldToDictate(setState));
   // A prompt of the agent may take the field's place at any time.
   useEffect(() => (enabled ? () => dictation.finish() : undefined), [dictation, enabled]);
   return {
+    state,
     onKeyDown(event: KeyboardEvent) {
       if (enabled) dictation.press(event, ports);
     },
@@ -43,18 +46,18 @@ interface Hold {
 class HoldToDictate {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private hold: Hold | null = null;
-  private transcriptions = 0;
+  private isTranscribing = false;
   /** What a held Space does until it is released: type spaces, or dictate and type none. */
   private heldSpace: 'types' | 'dictates' | null = null;
 
-  constructor(private readonly onState: DictationPorts['onState']) {}
+  constructor(private readonly onState: (state: DictationState) => void) {}
 
   press(event: KeyboardEvent, ports: DictationPorts) {
     if (!isPlainSpace(event)) return this.pressOther(event);
     if (this.hold) return event.preventDefault();
     if (!event.repeat) this.heldSpace = null;
     if (this.heldSpace === null) {
-      this.heldSpace = this.transcriptions > 0 ? 'types' : 'dictates';
+      this.heldSpace = this.isTranscribing ? 'types' : 'dictates';
       clearTimeout(this.timer);
       if (this.heldSpace === 'dictates') this.timer = setTimeout(() => this.begin(ports), HOLD_MS);
     }
@@ -62,9 +65,10 @@ class HoldToDictate {
   }
 
   private pressOther(event: KeyboardEvent) {
-    if (event.key === 'Escape' && this.hold) {
+    if (event.key === 'Escape' && (this.hold || this.isTranscribing)) {
       event.preventDefault();
       event.stopPropagation();
+      this.isTranscribing = false; // the words still arrive
       this.drop();
     } else if (this.timer !== undefined) {
       this.stopWaiting();
@@ -124,7 +128,7 @@ class HoldToDictate {
   }
 
   private async transcribe(recorded: Promise<Blob>, ports: DictationPorts, write: (text: string) => void) {
-    this.transcriptions++;
+    this.isTranscribing = true;
     this.tell();
     let retry: (() => void) | undefined;
     try {
@@ -135,12 +139,12 @@ class HoldToDictate {
     } catch (error) {
       ports.onError(error, retry);
     }
-    this.transcriptions--;
+    this.isTranscribing = false;
     this.tell();
   }
 
   private tell() {
-    this.onState(this.hold ? 'listening' : this.transcriptions > 0 ? 'transcribing' : undefined);
+    this.onState(this.hold ? 'listening' : this.isTranscribing ? 'transcribing' : 'idle');
   }
 }
 

@@ -4,9 +4,6 @@ import { withoutKey } from '../collections';
 import type { AttachedImage, ComposerFile, ImageUploadUpdate } from './composer-file';
 import type { SentMessage } from './sent-messages';
 
-/** "listening" begins before the microphone has started. */
-export type Dictation = 'listening' | 'transcribing';
-
 type BySlot<Value> = Readonly<Record<string, Value>>;
 
 /** What is in the composers and not sent yet, by composer key. */
@@ -15,8 +12,6 @@ export interface ComposerSlice {
   attachedFilesBySlot: BySlot<readonly ComposerFile[]>;
   /** What was sent from them, until the gateway has it, in that order. */
   sentMessages: readonly SentMessage[];
-  /** Where somebody dictates, or their words are still being written down. */
-  dictations: BySlot<Dictation>;
   /** The composer in view takes the focus whenever this number grows. */
   chatComposerFocusGeneration: number;
 
@@ -36,7 +31,6 @@ export const composerSessionDefaults = () => ({
   inputDrafts: {},
   attachedFilesBySlot: {},
   sentMessages: [],
-  dictations: {},
 });
 
 export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {

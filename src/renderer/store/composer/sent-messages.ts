@@ -90,7 +90,7 @@ export async function sendWritten(
   const { slot, threadId } = place;
   if (threadId) steerTopQueuedMessage(threadId, slot);
   const view = storeView();
-  if (slot in view.app.dictations || messageIn(view.app, slot, 'checking') || !selectCanSend(slot)(view)) return false;
+  if (messageIn(view.app, slot, 'checking') || !selectCanSend(slot)(view)) return false;
   const suspect = isConfirmed ? messageIn(view.app, slot, 'suspect') : undefined;
   const message = { ...(suspect ?? messageFrom(view, place)), state: 'checking' as const };
   const isElsewhere = (one: SentMessage) => one.slot !== slot || one.state === 'leaving' || one.state === 'waiting';
@@ -120,7 +120,7 @@ export const keepSuspect = (slot: string) =>
 /** If the composer is empty, hands the first queued message to the agent's running turn. Returns whether it did. */
 export function steerTopQueuedMessage(threadId: string, slot: string): boolean {
   const app = useStore.getState();
-  if (hasContent(writtenIn(app, slot)) || slot in app.dictations || app.editingQueuedId(threadId)) return false;
+  if (hasContent(writtenIn(app, slot)) || app.editingQueuedId(threadId)) return false;
   const { getState } = vornStore();
   const first = selectQueuedMessages(getState(), threadId).find(({ state }) => state === 'queued');
   if (first) void getState().steerQueuedMessage(threadId, first.id);
