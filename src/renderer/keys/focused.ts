@@ -4,14 +4,9 @@ export function isWriting(): boolean {
   return focused !== null && isField(focused) && focused.checkVisibility();
 }
 
-/**
- * Whether the caret is in a text that the user has begun. False while they are at another window, and where there is no
- * document, as in tests on Node.js.
- */
-export function isTextBegun(): boolean {
-  const focused = globalThis.document?.activeElement;
-  return Boolean(focused) && focused instanceof HTMLTextAreaElement && focused.value !== '' && document.hasFocus();
-}
+/** Whether the caret is in a text that the user has begun. False while they are at another window. */
+export const isTextBegun = () =>
+  isWriting() && document.hasFocus() && (document.activeElement as HTMLInputElement).value !== '';
 
 export const isField = (element: EventTarget | null) =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea'));

@@ -1,7 +1,7 @@
 import { selectThreadUnread } from '@vorn/client-core/notifications/notifications-slice';
 import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { Archive, Plus, SquarePen } from 'lucide-react';
-import { type ComponentProps, type MouseEvent, useRef } from 'react';
+import { type ComponentProps, type MouseEvent, useRef, useState } from 'react';
 import { ThreadDot, threadStateText } from '../components/status-dot';
 import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
@@ -132,9 +132,11 @@ function ThreadTab({ threadId, ...chip }: { threadId: string } & Omit<TabProps, 
   const title = useVornStore((state) => selectThreadTitle(state, threadId));
   const thread = useVornStore((state) => findThreadById(state, threadId));
   const isUnread = useVornStore((state) => selectThreadUnread(state, threadId));
+  const [latestTitle, setLatestTitle] = useState(title);
+  if (thread && title !== latestTitle) setLatestTitle(title); // the tab of a deleted thread keeps it
   return (
     <TabChip
-      title={title}
+      title={latestTitle}
       leading={
         thread?.archived ? <Archive size={12} /> : <ThreadDot thread={thread} isUnread={isUnread} size="small" />
       }

@@ -111,6 +111,17 @@ test('a thread that is archived elsewhere stays in view for whoever writes there
   expect(Object.values(app().inputDrafts)).toEqual(['Delete']);
 });
 
+test('a thread that is archived elsewhere takes nobody out of another field', async () => {
+  const { app, domain } = await showWindow();
+  const field = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => field.remove());
+  await userEvent.type(field, 'sail');
+  domain().upsertThread(testThread(1, 9, { archived: true }));
+  await expect.element(page.getByRole('button', { name: 'Restore' })).toBeVisible();
+  expect(app().currentThreadId).toBe(idOf(1));
+  await expect.element(field).toHaveFocus();
+});
+
 test.each(['Message', 'Answer'])(
   'a thread that is deleted elsewhere stays with whoever writes there: %s',
   async (label) => {
@@ -118,7 +129,7 @@ test.each(['Message', 'Answer'])(
     await open(2);
     const question = { question: 'What now?', header: null, freetext: true, options: null, multi_select: false };
     if (label === 'Answer') {
-      domain().upsertThread(testThread(2, 8, { status: 'suspended' }));
+      domain().upsertThread(testThread(2, 8, { title: 'Thread 2', status: 'suspended' }));
       const content = { questions: [question] };
       domain().surfaceAskUserPrompt(idOf(2), { prompt_id: 'p', tool_use_id: 'ask', content });
     }
@@ -129,6 +140,7 @@ test.each(['Message', 'Answer'])(
     await userEvent.keyboard(' it');
     expect(app().currentThreadId).toBe(idOf(2));
     expect(Object.values(app().inputDrafts)).toEqual(['Delete it']);
+    await expect.element(page.getByRole('tab', { name: 'Thread 2' })).toBeVisible();
   },
 );
 
