@@ -6,29 +6,33 @@ const PRESSES = ['onPointerDown', 'onMouseDown', 'onClick', 'onDoubleClick', 'on
 
 /**
  * Draws above the page, as a child of the body. Presses in it don't reach the row, menu or dialog that opened it, but
- * pointer events for entering and leaving do. A double click that closes it doesn't reach what lies beneath.
+ * pointer events for entering and leaving do. A double click on something in it that closes it doesn't reach what lies
+ * beneath.
  */
 export function FloatingLayer(props: ComponentProps<'div'>) {
-  const press = useRef<MouseEvent>(null);
-  useLayoutEffect(() => () => cover(press.current), []);
+  const click = useRef<MouseEvent>(null);
+  useLayoutEffect(() => () => cover(click.current), []);
   const presses = PRESSES.map((name) => [
     name,
     (event: MouseEvent & PointerEvent) => {
       event.stopPropagation();
-      press.current = event;
       props[name]?.(event as never);
     },
   ]);
-  return createPortal(<div {...props} {...Object.fromEntries(presses)} />, document.body);
+  const onClickCapture = (event: MouseEvent) => {
+    if (event.target !== event.currentTarget) click.current = event; // beside a menu, the next click is meant for the page
+  };
+  return createPortal(<div {...props} {...Object.fromEntries(presses)} onClickCapture={onClickCapture} />, document.body);
 }
 
-/** Takes what follows a press in the same place, for as long as that may be the second half of a double click. */
-function cover(press: MouseEvent | null) {
-  if (!press) return;
+/** Takes the next click in the same place, for as long as it may be the second half of a double click. */
+function cover(click: MouseEvent | null) {
+  if (!click) return;
   const patch = document.createElement('div');
   patch.className = 'z-popover-overlay fixed -top-2 -left-2 size-4';
-  patch.style.translate = `${press.clientX}px ${press.clientY}px`;
+  patch.style.translate = `${click.clientX}px ${click.clientY}px`;
   patch.onmousedown = () => false; // the focus stays where it is
+  patch.onclick = patch.onwheel = () => patch.remove();
   document.body.append(patch);
   setTimeout(() => patch.remove(), SETTLE_MS);
 }
