@@ -229,10 +229,10 @@ test('a notice about the account takes the place of the one before', () => {
   expect(app().appView).toEqual({ type: 'settings', tab: 'plan' });
 });
 
-test('the notice of a plan that is used up goes once the plan is free again', () => {
+test('the notice of a plan that is used up goes once a part of it is free again', () => {
   const { app, domain, emit } = openSession();
   const quota = (usagePct: number) => ({
-    usageQuota: { periodStart: '', periodEnd: '', premium: { usagePct }, standard: { usagePct: 0 }, promo: null },
+    usageQuota: { periodStart: '', periodEnd: '', premium: { usagePct }, standard: { usagePct: 100 }, promo: null },
   });
   emit('accountNoticed', { severity: 'error', title: 'Used up', dedupeKey: USED_UP_NOTICE, sticky: true });
   domain.setState(quota(100));

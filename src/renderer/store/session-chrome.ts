@@ -82,9 +82,8 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     events.on('threadFinished', (thread) => onThreadFinished(app, thread)),
     events.on('askReceived', (ask) => onAskReceived(app, ask)),
     events.on('accountNoticed', (notice) => onAccountNoticed(app, notice)),
-    store.subscribe(({ usageQuota }, before) => {
-      if (usageQuota && usageQuota !== before.usageQuota && usedUpTiers(usageQuota).length === 0)
-        app().removeToast(USED_UP_NOTICE);
+    store.subscribe(({ usageQuota: now }, { usageQuota: before }) => {
+      if (now && before && usedUpTiers(now).length < usedUpTiers(before).length) app().removeToast(USED_UP_NOTICE);
     }),
     events.on('threadNotificationsRead', (thread) => onThreadRead(app, thread)),
     events.on('notificationAuthClosed', ({ kind }) => {

@@ -22,7 +22,10 @@ export function FloatingLayer(props: ComponentProps<'div'>) {
   const onClickCapture = (event: MouseEvent) => {
     if (event.target !== event.currentTarget) click.current = event; // beside a menu, the next click is meant for the page
   };
-  return createPortal(<div {...props} {...Object.fromEntries(presses)} onClickCapture={onClickCapture} />, document.body);
+  return createPortal(
+    <div {...props} {...Object.fromEntries(presses)} onClickCapture={onClickCapture} />,
+    document.body,
+  );
 }
 
 /** Takes the next click in the same place, for as long as it may be the second half of a double click. */
