@@ -23,7 +23,7 @@ export const CodeBlock = memo(function CodeBlock({ language, children }: CodeBlo
       <div className="bg-popover-bg relative">
         <div
           ref={scroller}
-          className={`scroll-mask-y scroll-mask-auto max-h-75 overflow-auto [--scroll-mask-feather:3rem] ${language ? '' : '[--free-corner:66px]'}`}
+          className={`scroll-mask-y max-h-75 overflow-auto [--scroll-mask-feather:3rem] ${language ? '' : '[--free-corner:66px]'}`}
         >
           <HighlightedCodeBlock filename={`code.${language ?? 'txt'}`} contents={children} />
         </div>

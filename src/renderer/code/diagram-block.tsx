@@ -42,7 +42,7 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
     <div className="scroll-frame rounded-small my-3">
       <div
         ref={frame}
-        className="scroll-mask-x scroll-mask-auto flex overflow-x-auto [&>svg]:m-auto [&>svg]:h-auto [&>svg]:max-w-full"
+        className="scroll-mask-x flex overflow-x-auto [&>svg]:m-auto [&>svg]:h-auto [&>svg]:max-w-full"
         // biome-ignore lint/security/noDangerouslySetInnerHtml: at its level "strict" the renderer cleans what it answers
         dangerouslySetInnerHTML={{ __html: pictures.get(pictureKey(code, isDark)) ?? picture }}
       />

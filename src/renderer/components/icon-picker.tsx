@@ -70,7 +70,7 @@ function Icons({ value, onChange }: IconChoice) {
           <div
             ref={scroller}
             data-hide-scrollbar=""
-            className="scroll-mask-y scroll-mask-auto grid max-h-50 grid-cols-8 overflow-y-auto"
+            className="scroll-mask-y grid max-h-50 grid-cols-8 overflow-y-auto"
           >
             {!wanted && cell(null, Box)}
             {found.map(([id, Icon]) => cell(id, Icon))}

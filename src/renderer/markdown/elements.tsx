@@ -29,7 +29,7 @@ export const MARKDOWN_COMPONENTS: Partial<Components> = {
   pre: FencedBlock,
   table: ({ node: _, ...table }) => (
     <div className="table-frame scroll-frame">
-      <div className="scroll-mask-x scroll-mask-auto overflow-x-auto rounded-[inherit]">
+      <div className="scroll-mask-x overflow-x-auto rounded-[inherit]">
         <table {...table} />
       </div>
     </div>

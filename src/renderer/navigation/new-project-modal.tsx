@@ -90,7 +90,7 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
       {devices.length === 0 ? (
         <p className="text-normal text-muted py-2">No devices available — connect one to create a project.</p>
       ) : (
-        <ul className="scroll-mask-y scroll-mask-auto -mx-1 max-h-56 scroll-py-7 overflow-y-auto px-1">
+        <ul className="scroll-mask-y -mx-1 max-h-56 scroll-py-7 overflow-y-auto px-1">
           <NewProjectDeviceRows
             devices={sortDevicesForProject(devices, currentDeviceId)}
             currentDeviceId={currentDeviceId}

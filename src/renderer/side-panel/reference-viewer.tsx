@@ -97,7 +97,7 @@ export function ReferencePage({ refKind, refKey, data, isResolving, hasFailed, o
   return (
     <>
       <header className="border-line-faint text-small text-muted h-band flex shrink-0 items-center gap-3 border-b pr-2 pl-5">
-        <span className="scroll-mask-x scroll-mask-auto flex min-w-0 gap-3 overflow-x-auto whitespace-nowrap [--scroll-mask-feather:20px] *:shrink-0">
+        <span className="scroll-mask-x flex min-w-0 gap-3 overflow-x-auto whitespace-nowrap [--scroll-mask-feather:20px] *:shrink-0">
           {status}
         </span>
         <span className="ml-auto flex gap-0.5">
@@ -114,7 +114,7 @@ export function ReferencePage({ refKind, refKey, data, isResolving, hasFailed, o
       {isLoading ? (
         <LoadingBlank />
       ) : body ? (
-        <div className="scroll-mask-y scroll-mask-auto min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-8">
+        <div className="scroll-mask-y min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-8">
           <div className="max-w-conversation mx-auto">{body}</div>
         </div>
       ) : (

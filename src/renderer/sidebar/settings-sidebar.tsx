@@ -36,7 +36,7 @@ export function SettingsSidebar() {
           if (event.key === 'Enter' && first) goTo(first.page.tab);
         }}
       />
-      <div data-hide-scrollbar="" className="scroll-mask-y scroll-mask-auto mt-2 min-h-0 grow overflow-y-auto">
+      <div data-hide-scrollbar="" className="scroll-mask-y mt-2 min-h-0 grow overflow-y-auto">
         {found ? <SearchResults found={found} /> : <Pages isInternal={isInternal} />}
       </div>
       <ProfileRow>

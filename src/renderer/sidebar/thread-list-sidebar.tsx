@@ -56,7 +56,7 @@ function GroupedSidebar() {
           ref={scroller}
           role="none"
           onClickCapture={useStore.getState().keepSidebarInUse}
-          className="scroll-mask-y scroll-mask-auto min-h-0 grow overflow-y-auto pr-1.5"
+          className="scroll-mask-y min-h-0 grow overflow-y-auto pr-1.5"
         >
           <WorkspacesView />
         </div>

@@ -92,7 +92,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
           {title}
         </h3>
         <p className="text-dim text-normal pt-1.5 pb-3">What you wrote here is not saved or sent, and would be lost:</p>
-        <ul className="scroll-mask-y scroll-mask-auto -mx-2 max-h-[40vh] overflow-y-auto">
+        <ul className="scroll-mask-y -mx-2 max-h-[40vh] overflow-y-auto">
           {work.map((one, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: rows have no state
             <li key={index}>

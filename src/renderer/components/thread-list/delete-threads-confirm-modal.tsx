@@ -36,7 +36,7 @@ export function DeleteThreadsConfirmModal({ threadIds, onConfirm, onCancel }: De
                 {others.length === 1 ? 'One of them is' : `${others.length} of them are`} not selected, but in the same
                 workspace:
               </p>
-              <ul className="scroll-mask-y scroll-mask-auto max-h-40 overflow-y-auto pt-1">
+              <ul className="scroll-mask-y max-h-40 overflow-y-auto pt-1">
                 {others.map((thread) => (
                   <li key={thread.id} className="text-primary truncate">
                     {threadDisplayTitle(thread)}

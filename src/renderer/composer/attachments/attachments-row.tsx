@@ -17,7 +17,7 @@ export function AttachmentsRow({ slot }: { slot: string }) {
   return (
     <ul
       aria-label="Attachments"
-      className={`px-inset scroll-mask-y scroll-mask-auto flex max-h-[25vh] shrink-999 flex-wrap gap-2 overflow-y-auto ${isCompact ? 'min-h-12 pt-2 [--scroll-mask-feather:4px]' : 'min-h-9 pt-4 pb-1 [--scroll-mask-feather:16px]'}`}
+      className={`px-inset scroll-mask-y flex max-h-[25vh] shrink-999 flex-wrap gap-2 overflow-y-auto ${isCompact ? 'min-h-12 pt-2 [--scroll-mask-feather:4px]' : 'min-h-9 pt-4 pb-1 [--scroll-mask-feather:16px]'}`}
     >
       {files.map((file) => (
         <li key={file.id} ref={scrollToEnd} className="flex">

@@ -27,7 +27,7 @@ export function Editor({ ref, slot, size, ...rest }: EditorProps) {
         <textarea
           {...rest}
           ref={ref}
-          className="text-highlight px-inset scroll-mask-y scroll-mask-auto field-sizing-content min-h-0 grow resize-none pt-3 pb-1 outline-none [--scroll-mask-feather:12px]"
+          className="text-highlight px-inset scroll-mask-y field-sizing-content min-h-0 grow resize-none pt-3 pb-1 outline-none [--scroll-mask-feather:12px]"
         />
       </form>
       <FadingScrollbar scrollRef={ref} interactive />

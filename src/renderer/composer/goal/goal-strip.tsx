@@ -107,7 +107,7 @@ export function GoalLine({ goal, onEdit, onEnd, onDismiss }: GoalLineProps) {
         <div className="text-small text-muted flex gap-2 pb-2 pl-5.5">
           <span className="text-faint shrink-0">{detailLabel}</span>
           <div className="scroll-frame rounded-small min-w-0">
-            <div className="scroll-mask-y scroll-mask-auto max-h-20 overflow-y-auto">
+            <div className="scroll-mask-y max-h-20 overflow-y-auto">
               <LongText text={detail} />
             </div>
           </div>

@@ -3,7 +3,6 @@ import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-sl
 import { useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
 import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { useDragReorder } from '../../components/ui/scrolling/use-drag-reorder';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useWithWindowSize } from '../../components/ui/use-window-size';
 import { useStore } from '../../store/app-store';
 import { removeQueued, startEditingQueued } from '../../store/composer/queued-edits';
@@ -53,7 +52,6 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
   const limit = useDeferredValue(rows.length > FIRST_ROWS ? Number.POSITIVE_INFINITY : FIRST_ROWS);
 
   const list = useRef<HTMLOListElement>(null);
-  useScrollMask(list);
   const focusProps = useTrayFocus(list);
   const clickProps = useMeantClicks(rows.map(({ id }) => id));
 

@@ -51,7 +51,7 @@ const ROW_CLASS = { '+': 'bg-diff-added', '-': 'bg-diff-removed', ' ': '' };
 
 const Hunk = ({ rows }: { rows: ReviewThread['hunk'] }) => (
   <div className="border-line-faint border-b">
-    <div className="scroll-mask-x scroll-mask-auto text-small overflow-x-auto py-1 font-mono leading-[18px] [--scroll-mask-feather:20px]">
+    <div className="scroll-mask-x text-small overflow-x-auto py-1 font-mono leading-[18px] [--scroll-mask-feather:20px]">
       <div className="w-max min-w-full whitespace-pre">
         {rows.map(({ sign, n, text }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: lines never move

@@ -164,12 +164,7 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
         )}
       </div>
       <div key={index} className="-mx-px">
-        <div
-          ref={rows}
-          role="none"
-          onMouseLeave={unmark}
-          className="scroll-mask-y scroll-mask-auto max-h-[36vh] overflow-y-auto"
-        >
+        <div ref={rows} role="none" onMouseLeave={unmark} className="scroll-mask-y max-h-[36vh] overflow-y-auto">
           {options.map(({ label, description }, option) => (
             <OptionRow
               // biome-ignore lint/suspicious/noArrayIndexKey: two options may have the same label, and none moves

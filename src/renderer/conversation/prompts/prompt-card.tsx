@@ -67,6 +67,6 @@ export const AnswerHint = ({ className = '' }: { className?: string }) => (
 /** Scrolls a long text instead of cutting it: the end of a path matters, too. */
 export const Readable = ({ className = '', children }: { className?: string; children: ReactNode }) => (
   <div className={`scroll-frame rounded-small min-w-0 ${className}`}>
-    <div className="scroll-mask-y scroll-mask-auto max-h-[24vh] overflow-y-auto whitespace-pre-wrap">{children}</div>
+    <div className="scroll-mask-y max-h-[24vh] overflow-y-auto whitespace-pre-wrap">{children}</div>
   </div>
 );

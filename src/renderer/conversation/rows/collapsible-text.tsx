@@ -45,7 +45,7 @@ export function CollapsibleText({ text }: { text: string }) {
         pressed.current = { x, y };
       }}
       onClick={onClick}
-      className={`scroll-mask-b scroll-mask-auto text-large text-highlight [container-type:scroll-state] relative transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
+      className={`scroll-mask-b text-large text-highlight [container-type:scroll-state] relative transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
     >
       <div className="px-inset py-1.5 [@container_scroll-state(scrollable:y)]:cursor-pointer">
         {/* Says that there is more, since the fade may fall on an empty line, and is a button for the keyboard. */}

@@ -35,7 +35,7 @@ export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachme
       <div className="-mx-inset bg-surface-raised border-line-faint rounded-card shadow-raised scroll-frame relative overflow-hidden border [overflow-anchor:none]">
         {hasTiles && (
           <div
-            className={`scroll-mask-x scroll-mask-auto px-inset flex gap-1.5 overflow-x-auto pt-2 ${text || isImageOnly ? 'pb-1' : 'pb-2'}`}
+            className={`scroll-mask-x px-inset flex gap-1.5 overflow-x-auto pt-2 ${text || isImageOnly ? 'pb-1' : 'pb-2'}`}
           >
             {images}
             {files.map(({ name, path }, index) => (

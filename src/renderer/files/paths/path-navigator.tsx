@@ -1,7 +1,6 @@
 import { basename, isAbsolutePath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { fsStat } from '@vorn/toolbox-protocol/files';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useStore } from '../../store/app-store';
 import { deviceOrHere } from '../../store/devices/this-machine';
 import type { EntryKind } from '../../store/files/outcomes';
@@ -257,7 +256,6 @@ interface StripProps {
 /** A strip that shows the end of a path that is too long for it. */
 function Strip({ end, children }: StripProps) {
   const strip = useRef<HTMLDivElement>(null);
-  useScrollMask(strip);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls again for each new end
   useLayoutEffect(() => {
     const { current: element } = strip;

@@ -55,7 +55,7 @@ export function PickerList(props: PickerListProps) {
       onMouseDown={(event) => event.preventDefault()}
       onScroll={onScroll}
       style={{ height: tallest * ROW_PX }}
-      className="group/tree scroll-mask-y scroll-mask-auto min-h-0 overflow-y-auto [overflow-anchor:none]"
+      className="group/tree scroll-mask-y min-h-0 overflow-y-auto [overflow-anchor:none]"
     >
       <div style={{ height: lines.length * ROW_PX, paddingTop: from * ROW_PX }}>
         {lines.slice(from, (step + 2) * STEP + MOST_ROWS_IN_VIEW).map((line) => (

@@ -25,7 +25,7 @@ export function CommitHeader({ info }: { info: CommitInfo }) {
       </h2>
       <p className="text-normal text-dim wrap-anywhere">{facts.join(' · ')}</p>
       {body && (
-        <div className="scroll-mask-b scroll-mask-auto [&_.markdown-content]:text-normal [&_.markdown-content]:text-muted [&_:is(h1,h2,h3)]:text-medium mt-3 max-h-48 overflow-y-auto">
+        <div className="scroll-mask-b [&_.markdown-content]:text-normal [&_.markdown-content]:text-muted [&_:is(h1,h2,h3)]:text-medium mt-3 max-h-48 overflow-y-auto">
           <MarkdownView text={body} />
         </div>
       )}

@@ -37,10 +37,7 @@ export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) 
   if (!isLarge) return <span className="contents" dangerouslySetInnerHTML={typeset} />;
   return (
     <span className="scroll-frame rounded-small -my-1 block">
-      <span
-        className="scroll-mask-x scroll-mask-auto block overflow-x-auto overflow-y-hidden"
-        dangerouslySetInnerHTML={typeset}
-      />
+      <span className="scroll-mask-x block overflow-x-auto overflow-y-hidden" dangerouslySetInnerHTML={typeset} />
     </span>
   );
   // biome-ignore-end lint/security/noDangerouslySetInnerHtml: the typesetter escapes what it is given

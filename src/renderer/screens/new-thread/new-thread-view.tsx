@@ -47,7 +47,7 @@ function NewChatDraftFill({ workspaceId }: { workspaceId: string }) {
   useGitChangesRefresh(targets);
   useWorkspaceWork(workspaceId, hasMembers, ['jobs', 'timers']);
   return (
-    <div className="scroll-mask-y scroll-mask-auto flex min-h-0 flex-1 flex-col overflow-y-auto px-2">
+    <div className="scroll-mask-y flex min-h-0 flex-1 flex-col overflow-y-auto px-2">
       <div className="my-auto flex shrink-0 flex-col items-center gap-5 py-5">
         <TamselLogo size={32} className="opacity-40" />
         <div className="flex max-w-110 flex-wrap justify-center gap-2">

@@ -10,7 +10,7 @@ export function ProjectDescription({ project: { id, description } }: { project: 
   return (
     <div
       data-hide-scrollbar=""
-      className="scroll-mask-auto scroll-mask-y max-h-[min(--spacing(48),22vh)] shrink-0 overflow-y-auto px-2.75 [--scroll-mask-feather:24px]"
+      className="scroll-mask-y max-h-[min(--spacing(48),22vh)] shrink-0 overflow-y-auto px-2.75 [--scroll-mask-feather:24px]"
     >
       <MarkdownEditor placeholder="Add a description..." {...{ value, onChange, onBlur, onFocus }} />
     </div>

@@ -30,7 +30,7 @@ function ProjectSettingsPage({ project }: { project: VProject }) {
         <ProjectHeader project={project} threads={threads} />
         <div
           data-hide-scrollbar=""
-          className="scroll-mask-auto scroll-mask-y -m-1 max-h-[22vh] shrink-0 overflow-y-auto p-1 [--scroll-mask-feather:24px] empty:hidden"
+          className="scroll-mask-y -m-1 max-h-[22vh] shrink-0 overflow-y-auto p-1 [--scroll-mask-feather:24px] empty:hidden"
         >
           <ProjectWorkdirPills project={project} />
         </div>

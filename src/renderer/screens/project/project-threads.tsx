@@ -31,10 +31,7 @@ export function ProjectThreads({ threads }: ProjectThreadsProps) {
         className="shrink-0"
       />
       <div className="min-h-0 grow mask-b-from-[calc(100%-56px)]">
-        <div
-          data-hide-scrollbar=""
-          className="scroll-mask-auto scroll-mask-y h-full overflow-y-auto pb-14 [--scroll-mask-feather:24px]"
-        >
+        <div data-hide-scrollbar="" className="scroll-mask-y h-full overflow-y-auto pb-14 [--scroll-mask-feather:24px]">
           <FoundThreads threads={listed} query={useDeferredValue(query)} />
         </div>
       </div>

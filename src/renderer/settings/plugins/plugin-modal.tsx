@@ -59,7 +59,7 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
         <div
           ref={content}
           data-hide-scrollbar=""
-          className={`scroll-mask-y scroll-mask-auto flex flex-col gap-5 overflow-x-hidden overflow-y-auto p-6 *:shrink-0 ${isCustom ? 'max-h-160' : 'h-160'}`}
+          className={`scroll-mask-y flex flex-col gap-5 overflow-x-hidden overflow-y-auto p-6 *:shrink-0 ${isCustom ? 'max-h-160' : 'h-160'}`}
         >
           <PluginHeader
             titleId={titleId}

@@ -42,7 +42,7 @@ export function ScrollRail({ children }: { children: ReactNode }) {
         aria-label="Examples"
         tabIndex={hasLeft || hasRight ? 0 : undefined} // lets arrow keys scroll it
         data-hide-scrollbar=""
-        className="scroll-mask-x scroll-mask-auto overflow-x-auto"
+        className="scroll-mask-x overflow-x-auto"
       >
         <div ref={row} className="flex w-max gap-3 pr-6">
           {children}

@@ -65,7 +65,7 @@ export const ListsArea = memo(function ListsArea({ threadId }: { threadId: strin
             key={shown}
             role="tabpanel"
             aria-label={label}
-            className="scroll-mask-y scroll-mask-auto flex h-full flex-col overflow-y-auto py-1"
+            className="scroll-mask-y flex h-full flex-col overflow-y-auto py-1"
           >
             <Body {...scope} />
           </div>
@@ -98,7 +98,7 @@ function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
       role="tablist"
       aria-label="Lists"
       onWheel={({ currentTarget, deltaY }) => currentTarget.scrollBy({ left: deltaY })}
-      className="scroll-mask-x scroll-mask-auto flex min-w-0 grow [scrollbar-width:none] gap-0.5 overflow-x-auto"
+      className="scroll-mask-x flex min-w-0 grow [scrollbar-width:none] gap-0.5 overflow-x-auto"
       {...tabListKeys}
     >
       {names.map((name) => (

@@ -1,7 +1,6 @@
-import { type ComponentProps, type RefObject, useImperativeHandle, useRef } from 'react';
+import { type ComponentProps, useImperativeHandle, useRef } from 'react';
 import { useNearViewport } from '../../components/ui/near-viewport';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 
 /**
  * A part of a card that scrolls by itself. Its greatest height stands in `className`. Tab stops at it only if there is
@@ -18,16 +17,8 @@ export function ScrollBox({ ref, className, children, ...events }: ComponentProp
       <div ref={box} className={`scroll-mask-b overflow-y-auto ${className}`} {...events}>
         {children}
       </div>
-      {isNear && <ScrolledPlace box={box} />}
+      {/* It measures the box, which out of view would make the browser lay out that part of the transcript. */}
+      {isNear && <FadingScrollbar scrollRef={box} />}
     </div>
   );
-}
-
-/**
- * Draws the scrollbar and the faded edges. They measure the box, which out of view would make the browser lay out that
- * part of the transcript.
- */
-function ScrolledPlace({ box }: { box: RefObject<HTMLElement | null> }) {
-  useScrollMask(box);
-  return <FadingScrollbar scrollRef={box} />;
 }

@@ -202,7 +202,7 @@ function Panel<Value>({
         <div
           onScroll={() => setIsScrolling(true)}
           onScrollEnd={() => setIsScrolling(false)}
-          className="scroll-mask-y scroll-mask-auto min-h-0 overflow-y-auto"
+          className="scroll-mask-y min-h-0 overflow-y-auto"
         >
           <div className={`flex flex-col ${isScrolling ? 'pointer-events-none' : ''}`}>
             <MenuCloseContextProvider value={close}>

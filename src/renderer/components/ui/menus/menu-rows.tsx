@@ -9,7 +9,7 @@ export const MENU_SURFACE = 'rounded-menu border border-line bg-popover-bg p-1 s
 
 /** The rows of a menu. In a window that is too low for all of them, they scroll. */
 export const MenuScroller = ({ children }: { children: ReactNode }) => (
-  <div className="scroll-mask-y scroll-mask-auto flex min-h-0 scroll-py-7 flex-col overflow-y-auto">{children}</div>
+  <div className="scroll-mask-y flex min-h-0 scroll-py-7 flex-col overflow-y-auto">{children}</div>
 );
 
 interface MenuButtonProps {

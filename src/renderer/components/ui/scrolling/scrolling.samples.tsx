@@ -3,7 +3,6 @@ import { Line } from '../../../gallery/line';
 import { FadingScrollbar } from './fading-scrollbar';
 import { useDragReorder } from './use-drag-reorder';
 import { useMarquee } from './use-marquee';
-import { useScrollMask } from './use-scroll-mask';
 
 export const title = 'Scrolling and order';
 
@@ -23,7 +22,6 @@ export default function ScrollingSamples() {
 
 function ScrollBox() {
   const box = useRef<HTMLDivElement>(null);
-  useScrollMask(box);
   return (
     <div className="rounded-card border-line-faint bg-popover-bg relative w-full border">
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: so that keys scroll it */}
