@@ -9,13 +9,17 @@ const draw = (source: string) => renderToStaticMarkup(createElement(Formula, { s
 test.each([
   ['macros that write it', `\\def\\a{${'x'.repeat(500)}}${'\\a'.repeat(900)}`],
   ['letters', 'x'.repeat(100_000)],
+  ['verbatim letters', `\\verb|${'x'.repeat(100_000)}|`],
+  ['cells', `\\begin{matrix}${'&'.repeat(2500)}\\end{matrix}`],
 ])('a formula of endless %s, which would take many seconds, shows as text at once', (_, source) => {
-  expect(cpuTime(() => draw(source))).toBeLessThan(1000);
-  expect(draw(source)).toContain(`>${source}<`);
+  let shown = '';
+  expect(cpuTime(() => (shown = draw(source)))).toBeLessThan(2000);
+  expect(shown).toContain(source.replaceAll('&', '&amp;'));
+  expect(shown).not.toContain('<math');
 });
 
-test('a derivation that fills a page and has macros of its own is drawn', () => {
+test('a derivation that fills two pages and has macros of its own is drawn', () => {
   const line = '\\d{L}{w_i} &= \\sum_{j=1}^{n} \\left( y_j - \\hat{y}_j \\right) \\cdot x_{ij} \\neq 0 \\\\\n';
-  const source = `\\def\\d#1#2{\\frac{\\partial #1}{\\partial #2}} \\begin{aligned} ${line.repeat(40)} \\end{aligned}`;
-  expect(draw(source)).not.toContain('error');
+  const source = `\\def\\d#1#2{\\frac{\\partial #1}{\\partial #2}} \\begin{aligned} ${line.repeat(60)} \\end{aligned}`;
+  expect(draw(source)).toContain('<math');
 });

@@ -11,20 +11,22 @@ interface FormulaProps {
 /** Limits the sizes that a formula can set, as in "\rule{500em}{1em}", to the width of a paragraph, in em. */
 const MAX_EM = 50;
 
-/** More signs than a page of mathematics has. Beyond that, the formula shows as text, since each sign takes time. */
-const MAX_SIGNS = 5000;
+/** More than some pages of mathematics have. A formula that takes more letters or elements shows as text. */
+const MAX_LETTERS = 25_000;
+const MAX_HTML = 1_000_000;
 
 /** Memoised, since typesetting a formula takes far longer than drawing anything else in a text. */
 export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) {
-  let signs = 0;
+  let letters = 0;
   const html = renderToString(source, {
     displayMode: isLarge,
     strict: 'ignore',
     maxSize: MAX_EM,
-    // The typesetter looks up here each sign that it reads, also those that macros write.
+    // The typesetter looks up here each sign and command that it reads, also those that macros write.
     macros: {
       hasOwnProperty(name: string) {
-        if (++signs > MAX_SIGNS) throw new ParseError('too long');
+        letters += name.length;
+        if (letters > MAX_LETTERS) throw new ParseError('too long');
         return Object.hasOwn(this, name);
       },
     },
@@ -32,6 +34,7 @@ export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) 
     throwOnError: false,
     errorColor: 'currentColor',
   });
+  if (html.length > MAX_HTML) return source;
   const typeset = { __html: html };
   // biome-ignore-start lint/security/noDangerouslySetInnerHtml: the typesetter escapes what it is given
   if (!isLarge) return <span className="contents" dangerouslySetInnerHTML={typeset} />;
