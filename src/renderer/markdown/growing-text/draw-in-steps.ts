@@ -11,10 +11,10 @@ const FILLING_MS = 100;
 const LONG_CHARS = 2000;
 
 /**
- * Blocks that are never cut: code, which draws itself in steps, and definitions, without which links would show as
- * text.
+ * Blocks that are never cut: code, which draws itself in steps, formulas, of which each part would be typeset anew, and
+ * definitions, without which links would show as text.
  */
-const WHOLE_RE = /^(?:```|~~~|\[[^\]]+\]:)/;
+const WHOLE_RE = /^(?:```|~~~|\$\$|\[[^\]]+\]:)/;
 
 /** How many characters are drawn from the beginning, and how many from the end. */
 interface Extent {
