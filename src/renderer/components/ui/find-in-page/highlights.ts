@@ -22,7 +22,7 @@ export function adoptHighlightStyles(root: DocumentOrShadowRoot) {
 }
 
 /** How many matches are painted around the middle of a column. Each costs time whenever the page changes. */
-const MAX_PAINTED = 1000;
+const MAX_PAINTED = 500;
 /** Where the sidebar, the conversation and the side panel are, as parts of the window's width. */
 const COLUMNS = [0.1, 0.5, 0.9];
 
