@@ -50,7 +50,6 @@ function ThreadComposer({ threadId, state, isActive, promptId, onReveal }: Threa
     <div
       role="none"
       data-composer
-      data-agent-waits={promptId === undefined ? undefined : ''}
       onKeyDownCapture={onKeyDownCapture}
       onClickCapture={onClickCapture}
       className="below-toasts flex min-h-0 flex-col"
@@ -82,7 +81,7 @@ function useAfterPrompt(promptId: string | undefined) {
     if (promptId !== undefined || !hadPrompt.current || isSettled(press.nativeEvent)) return;
     press.preventDefault();
     press.stopPropagation();
-    tellIgnored(press.nativeEvent, 'a prompt had the place of the composer until now');
+    tellIgnored(press.nativeEvent, 'it may be meant for what was there before');
   };
   return {
     onClickCapture: dropEarly,

@@ -1,7 +1,7 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isGoalLive } from '@vorn/gateway-api/goals';
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
-import { isHeld } from '../keys/window-keys';
+import { isStray, tellIgnored } from '../keys/settled';
 import { useStore } from '../store/app-store';
 import { cancelEditingQueued } from '../store/composer/queued-edits';
 import { type ComposerPlace, keepSuspect, messageIn, sendWritten } from '../store/composer/sent-messages';
@@ -82,7 +82,9 @@ export function InputView({
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
       // A held Enter would steer the message that it has just queued.
-      if (!event.repeat && !isHeldBack && !(isHeld() && event.currentTarget.value === '')) void send();
+      if (event.repeat || isHeldBack) return;
+      if (isStray(event.nativeEvent)) tellIgnored(event.nativeEvent, 'it may be meant for what was there before');
+      else void send();
     } else if (event.key === 'Escape' && isEditingQueued && threadId !== null) {
       event.preventDefault();
       void cancelEditingQueued(threadId, slot);

@@ -1,6 +1,5 @@
 import { isControlFocused } from './focused';
-import { createSettling, SETTLE_MS, tellIgnored, timeOf } from './settled';
-import { followFields, followTyping, isTypingOn } from './vanished';
+import { createSettling, followFocus, followKeys, isStray, tellIgnored } from './settled';
 
 /**
  * The window's keys. Each press is used by one taker at most: components register here while they are open, presses are
@@ -63,12 +62,6 @@ const watchers = new Set<KeyWatcher>();
 let isListening = false;
 /** The element on which the held key was first pressed. */
 let pressedOn: EventTarget | undefined;
-/** When Enter was pressed, if no other key was since. */
-let enteredAt = Number.NEGATIVE_INFINITY;
-let isRepeated = false;
-
-/** Whether the key that is being pressed is held. A second Enter within half a second is taken for the first. */
-export const isHeld = () => isRepeated;
 
 /** Returns a function that removes the taker. */
 export function addKeyTaker(taker: KeyTaker): () => void {
@@ -102,7 +95,7 @@ export function watchKeys(watcher: KeyWatcher): () => void {
 function listen() {
   if (isListening) return;
   isListening = true; // for as long as the window lives
-  followFields();
+  followFocus();
   addEventListener('keydown', beforeFocusedElement, { capture: true });
   addEventListener('keydown', afterFocusedElement);
   addEventListener('keyup', (event) => tellWatchers((watcher) => watcher.onRelease?.(event)), { capture: true });
@@ -116,23 +109,15 @@ function tellWatchers(tell: (watcher: KeyWatcher) => void) {
 
 function beforeFocusedElement(event: KeyboardEvent) {
   tellWatchers((watcher) => watcher.onPress?.(event));
+  const [target] = event.composedPath();
+  if (!event.repeat) pressedOn = target;
   if (isComposing(event)) {
     if (isEnding(event)) event.stopImmediatePropagation(); // it only ends the composition
     return;
   }
-  followTyping(event);
-  const [target] = event.composedPath();
-  isRepeated = event.repeat || (event.key === 'Enter' && timeOf(event) - enteredAt < SETTLE_MS);
-  if (!isRepeated) {
-    pressedOn = target;
-    enteredAt = event.key === 'Enter' ? timeOf(event) : Number.NEGATIVE_INFINITY;
-  }
-  // If the first press of a held key closed something, the repeats must not reach what lay beneath.
-  if (isRepeated && (event.key === 'Escape' || (isEnding(event) && target !== pressedOn))) return consume(event);
-  if (isTypingOn() && event.key === 'Enter' && !event.shiftKey) {
-    tellIgnored(event, 'the field in use has vanished');
-    return consume(event);
-  }
+  followKeys(event);
+  // A held key repeats. If its first press closed something, the repeats must not reach what lay beneath.
+  if (event.repeat && (event.key === 'Escape' || (isEnding(event) && target !== pressedOn))) return consume(event);
   if (offer(event, (turn) => turn < TURNS.shortcut)) return;
   if (event.key === 'Escape' && isCoveredByOverlay(focusedElement())) offer(event, isAfterFocusedElement);
 }
@@ -150,14 +135,13 @@ function offer(event: KeyboardEvent, isDue: (turn: number) => boolean): boolean 
     const turn = TURNS[place];
     if (turn >= end) break;
     const isEarly = turn >= TURNS.prompt && !settling.isSettled(event);
-    const isAnswer = place === 'prompt' && !isTypingOn() && /^[1-9]$/.test(event.key);
+    const isAnswer = place === 'prompt' && !isStray(event) && /^[1-9]$/.test(event.key);
     if (isEarly && isDue(turn) && (isEnding(event) || isAnswer)) {
       const isForControl = event.key !== 'Escape' && isControlFocused();
       if (!isForControl) tellIgnored(event, `the ${place} has only just become the one to take ${event.key}`);
       return false;
     }
-    // Letters that a prompt finds under way are for a text.
-    const isForText = place === 'prompt' && (isEarly || isTypingOn());
+    const isForText = place === 'prompt' && isEarly;
     if (isDue(turn) && !isForText && take(event)) {
       consume(event);
       return true;

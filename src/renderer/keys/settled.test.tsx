@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { passTime, SETTLE_MS } from './settled';
+import { isStray, passTime, SETTLE_MS } from './settled';
 import { watchKeys } from './window-keys';
 
 const { keyboard } = userEvent;
@@ -13,16 +13,17 @@ beforeEach(() => {
   watchKeys({});
   passTime(SETTLE_MS); // the window has forgotten the last test
   document.body.innerHTML = `<p>Text</p><div><button>Next</button><textarea aria-label="File"></textarea></div>
-    <div data-composer><textarea aria-label="Message"></textarea></div>`;
+    <textarea aria-label="Message"></textarea>`;
   place = document.querySelector('div') as HTMLElement;
   [field, composer] = document.querySelectorAll('textarea') as unknown as [HTMLTextAreaElement, HTMLTextAreaElement];
 });
 
-/** Presses a key where the focus is, and returns whether the press was let through. */
-const press = (key: string) =>
-  (document.activeElement as Element).dispatchEvent(
-    new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
-  );
+/** Presses a key where the focus is, and returns whether it may send something. */
+function press(key: string, options: KeyboardEventInit = {}) {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options });
+  (document.activeElement as Element).dispatchEvent(event);
+  return !isStray(event);
+}
 
 test.each<[string, () => void]>([
   ['is taken out of the page', () => place.remove()],
@@ -34,7 +35,7 @@ test.each<[string, () => void]>([
   ],
   ['is hidden', () => place.setAttribute('hidden', '')],
   ['is covered', () => place.setAttribute('inert', '')],
-])('an Enter for a field that %s does nothing until people pause', async (_, vanish) => {
+])('what people type for a field that %s sends nothing until they pause', async (_, vanish) => {
   field.focus();
   await keyboard('some');
   passTime(5000);
@@ -49,17 +50,12 @@ test.each<[string, () => void]>([
   expect(press('Enter')).toBe(true);
 });
 
-test('a second Enter at once does nothing elsewhere, unless something was typed between', () => {
-  const button = document.querySelector('button') as HTMLElement;
-  button.focus();
-  press('Enter');
+test('a second Enter at once sends nothing, unless something was typed between, or the first made a new line', () => {
   composer.focus();
-  expect(press('Enter')).toBe(false);
+  expect([press('Enter'), press('Enter')]).toEqual([true, false]);
   passTime(SETTLE_MS);
-  expect(press('Enter')).toBe(true);
-  button.focus();
-  press('a');
-  expect(press('Enter')).toBe(true);
+  expect([press('Enter'), press('a'), press('Enter'), press('a')]).toEqual([true, true, true, true]);
+  expect([press('Enter', { shiftKey: true }), press('Enter')]).toEqual([true, true]);
 });
 
 test.each<[string, () => unknown]>([
@@ -83,14 +79,5 @@ test.each<[string, () => unknown]>([
   field.remove();
   composer.focus();
   press('b');
-  expect(press('Enter')).toBe(true);
-});
-
-test('Enter makes a new line in a field that takes the place of the old one', async () => {
-  field.focus();
-  await keyboard('a');
-  const renamed = document.body.appendChild(document.createElement('textarea'));
-  field.remove();
-  renamed.focus();
   expect(press('Enter')).toBe(true);
 });
