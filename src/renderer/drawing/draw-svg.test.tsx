@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { drawPicture, pictureOf } from './draw-svg';
+import { drawSvg } from './draw-svg';
 
 const svg = (attributes: string, content = '<rect width="50%" height="100%" fill="red"/>') =>
   new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`], { type: 'image/svg+xml' });
@@ -39,44 +39,27 @@ test.each([
   '',
   'width="100000" height="50000"',
 ])('a picture takes the place of its drawing: %s', async (attributes) => {
-  const drawn = await drawPicture(svg(attributes, '<image href="x"/>'));
+  const drawn = await drawSvg(svg(attributes, '<image href="x"/>'));
   expect((await layOut(drawn)).size).toEqual((await layOut(svg(attributes))).size);
 });
 
 test("a picture looks like its drawing, in the window's colours and at the end of its animations", async () => {
-  expect(await colorsOf(await drawPicture(svg('width="8" height="8"')))).toEqual([RED, NONE]);
+  expect(await colorsOf(await drawSvg(svg('width="8" height="8"')))).toEqual([RED, NONE]);
   const html = `<foreignObject width="8" height="8"><p xmlns="http://www.w3.org/1999/xhtml" style="background:red;margin:0;height:8px"/></foreignObject>`;
-  expect(await colorsOf(await drawPicture(svg('width="8" height="8"', html)))).toEqual([RED, RED]);
+  expect(await colorsOf(await drawSvg(svg('width="8" height="8"', html)))).toEqual([RED, RED]);
   const fading = '<style>@keyframes a{from{opacity:0}to{opacity:1}}rect{opacity:0;animation:a 1s 1s forwards}</style>';
   const night = '<style>rect{fill:red}@media(prefers-color-scheme:dark){rect{fill:blue}}</style>';
-  const drawn = await drawPicture(svg('viewBox="0 0 8 8"', `${fading}${night}<rect width="8" height="8"/>`));
+  const drawn = await drawSvg(svg('viewBox="0 0 8 8"', `${fading}${night}<rect width="8" height="8"/>`));
   expect(await colorsOf(drawn)).toEqual([RED, RED]);
   expect(await colorsOf(drawn, 'dark')).toEqual([BLUE, BLUE]);
 });
 
-test('a frame whose process has died while it was idle draws again', async () => {
-  await drawPicture(svg('width="8" height="8"'));
-  const frame = document.querySelector('iframe') as HTMLIFrameElement;
-  await new Promise((resolve) => Object.assign(frame, { onload: resolve, src: 'about:blank' }));
-  expect(await colorsOf(await drawPicture(svg('width="8" height="8"')))).toEqual([RED, NONE]);
-});
-
 test('what people look at closely is drawn in its size on the screen', async () => {
-  const whole = await drawPicture(svg('width="8" height="8"'), { width: 33, height: 31 });
+  const whole = await drawSvg(svg('width="8" height="8"'), { width: 33, height: 31 });
   expect(await colorsOf(whole)).toEqual([RED, NONE]);
   const part = { x: 800, y: 0, width: 1600, height: 800 };
-  expect(await colorsOf(await drawPicture(svg('width="8" height="8"'), { width: 3200, height: 3200, part }))).toEqual([
+  expect(await colorsOf(await drawSvg(svg('width="8" height="8"'), { width: 3200, height: 3200, part }))).toEqual([
     RED,
     NONE,
   ]);
-});
-
-/** The beginning of a picture, which tells its size. */
-const beginning = (side: number) =>
-  new Blob(['BM', new Uint32Array([54, 0, 54, 40, side, side, 0x180001, 0, 0, 0, 0, 0, 0])], { type: 'image/bmp' });
-
-test('a page shows huge pictures only as they are drawn elsewhere', async () => {
-  expect(await pictureOf(beginning(9000))).toBeUndefined();
-  const late = new Promise((resolve) => setTimeout(resolve, 500, 'being drawn'));
-  expect(await Promise.race([pictureOf(beginning(11_000)), late])).toBeDefined();
 });

@@ -1,6 +1,5 @@
 /// <reference lib="esnext.typedarrays" />
 import { keepLatest } from '@vorn/gateway-api/keep-latest';
-import { isImageMime } from '@vorn/gateway-api/mime-types';
 import { DrawingFrame } from './drawing-frame';
 import type { View } from './frame/paint';
 import { originals } from './originals';
@@ -9,8 +8,6 @@ import { originals } from './originals';
 const MAX_FRAMES = 4;
 /** Until what a frame was taken for has been drawn. */
 const REFILL_MS = 2000;
-/** The browser can't keep a larger picture, and decodes it anew for each part of the window. */
-const MAX_PIXELS = 100_000_000;
 /** More than files that are open. */
 const MAX_ORIGINALS = 1000;
 
@@ -18,8 +15,8 @@ let free = MAX_FRAMES;
 const idle: DrawingFrame[] = [];
 const waiting: (() => void)[] = [];
 
-/** Returns a harmless SVG that looks the same. Rejects if the picture is damaged, or takes too long. */
-export const drawPicture = (file: Blob, view?: View) => inFrame((frame) => frame.ask('drawPicture', { file, view }));
+/** Returns a harmless SVG that looks the same. Rejects if the drawing is damaged, or takes too long. */
+export const drawSvg = (svg: Blob, view?: View) => inFrame((frame) => frame.ask('drawSvg', { svg, view }));
 
 export const svgToPng = (svg: Blob) => inFrame((frame) => frame.ask('svgToPng', svg));
 
@@ -27,7 +24,7 @@ export const svgToPng = (svg: Blob) => inFrame((frame) => frame.ask('svgToPng', 
 export async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Result>): Promise<Result> {
   if (free > 0) free--;
   else await new Promise<void>((resolve) => waiting.push(resolve));
-  const frame = nextFrame();
+  const frame = idle.pop() ?? new DrawingFrame();
   try {
     return await draw(frame);
   } finally {
@@ -39,35 +36,20 @@ export async function inFrame<Result>(draw: (frame: DrawingFrame) => Promise<Res
   }
 }
 
-const nextFrame = () => idle.pop()?.wake() ?? new DrawingFrame();
-
 /** Returns a frame that the caller must end, and keeps another at hand. */
 export function takeFrame(): DrawingFrame {
-  const frame = nextFrame();
+  const frame = idle.pop() ?? new DrawingFrame();
   setTimeout(() => idle.length > 0 || idle.push(new DrawingFrame()), REFILL_MS);
   return frame;
 }
 
-/**
- * Returns what views show of a file in place of its bytes: of an SVG or a huge picture, a harmless SVG, or nothing that
- * can be drawn.
- */
+/** Returns what views show of a file in place of its bytes: of an SVG, a harmless one, or nothing that can be drawn. */
 export async function pictureOf(file: Blob): Promise<Blob | undefined> {
-  if (!file.type.includes('svg') && !(await isHuge(file))) return;
-  return drawPicture(file).catch((error) => {
-    console.warn('[drawing] a picture was not drawn:', error);
+  if (!file.type.includes('svg')) return;
+  return drawSvg(file).catch((error) => {
+    console.warn('[drawing] an SVG was not drawn:', error);
     return new Blob();
   });
-}
-
-/** Reads only the size: browsers decode no picture before they show it. */
-async function isHuge(file: Blob) {
-  if (!isImageMime(file.type)) return false;
-  const image = new Image();
-  image.src = URL.createObjectURL(file);
-  await new Promise((resolve) => Object.assign(image, { onload: resolve, onerror: resolve }));
-  URL.revokeObjectURL(image.src);
-  return image.naturalWidth * image.naturalHeight > MAX_PIXELS;
 }
 
 /** Whether the address contains an SVG itself. The page shows only its picture. */
@@ -75,7 +57,7 @@ export const isInlineSvg = (address: string) => /^\s*data:[^,]*svg/i.test(addres
 
 /** Returns the address of a picture of an SVG that another address contains. */
 export const drawInlineSvg = async (address: string) =>
-  URL.createObjectURL(await drawPicture(await (await fetch(address)).blob()));
+  URL.createObjectURL(await drawSvg(await (await fetch(address)).blob()));
 
 /**
  * The shell calls this for each SVG that an image of the page loads from elsewhere, and lets the page have what it

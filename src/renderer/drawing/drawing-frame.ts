@@ -1,10 +1,10 @@
 import { drawingFrameOrigin } from '@vorn/shared/drawing-frames';
 import type { Answer, Question, Skills } from './frame/main';
 
+/** How long a frame may take to begin. One whose process has died while it was idle never does. */
+const START_MS = 30_000;
 /** How long a frame may draw. Then it is ended, whatever keeps it. */
 const PATIENCE_MS = 8000;
-/** How long an idle frame may take to answer. Then it gets another process. */
-const GREETING_MS = 500;
 
 /**
  * A hidden frame that draws what others have made. It is a site of its own, so the browser gives it a process of its
@@ -22,28 +22,12 @@ export class DrawingFrame {
     const { element } = this;
     element.style.cssText = 'position:fixed;width:0;height:0;border:0'; // in a hidden frame, nothing has a size
     element.inert = true;
-    this.ready = this.load();
-    document.body.append(element);
-  }
-
-  private load() {
-    const { element } = this;
     element.src = addressOfFrame();
     const loaded = new Promise((resolve) => {
       element.onload = resolve;
     });
-    return Promise.race([loaded, this.ended.promise]).catch(() => {});
-  }
-
-  /** Call this for a frame that was idle, since nothing tells whether its process has died meanwhile. */
-  wake() {
-    const greet = async () => {
-      const late = new Promise((resolve) => setTimeout(resolve, GREETING_MS, 'late'));
-      const answer = await Promise.race([this.askNow({ skill: 'greet', request: null }), late]);
-      if (answer === 'late') await this.load();
-    };
-    this.ready = this.ready.then(greet).catch(() => {});
-    return this;
+    this.ready = Promise.race([loaded, this.ended.promise]).catch(() => {});
+    document.body.append(element);
   }
 
   get hasEnded() {
@@ -67,11 +51,13 @@ export class DrawingFrame {
   private async askNow(question: Question, signal?: AbortSignal) {
     signal?.throwIfAborted();
     const { port1, port2 } = new MessageChannel();
-    let timer: ReturnType<typeof setTimeout> | undefined;
+    const giveUpAfter = (ms: number) => setTimeout(() => this.giveUp(), ms);
+    let timer = giveUpAfter(START_MS);
     const answered = new Promise<Answer>((resolve, reject) => {
       port1.onmessage = ({ data }: MessageEvent<Answer | 'begins'>) => {
-        if (data === 'begins') timer = setTimeout(() => this.giveUp(), PATIENCE_MS);
-        else resolve(data);
+        if (data !== 'begins') return resolve(data);
+        clearTimeout(timer);
+        timer = giveUpAfter(PATIENCE_MS);
       };
       signal?.addEventListener('abort', () => reject(signal.reason));
     });

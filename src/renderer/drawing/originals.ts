@@ -1,4 +1,4 @@
-/** The files of which the page shows drawn pictures, by the picture's address. */
+/** The files of which the page shows other pictures, by the picture's address. */
 export const originals = new Map<string, Blob>();
 
 /** Returns the file at an address of the page, or the one of which it is a picture. */

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useMemo, useState } from 'react';
-import { drawPicture } from './draw-svg';
+import { drawSvg } from './draw-svg';
 import type { View } from './frame/paint';
 import { originals } from './originals';
 
@@ -56,11 +56,11 @@ export function useSharpPicture(
   return address;
 }
 
-/** The same for an image. If it is no drawn picture of a file, its address stays. */
+/** The same for an image. If it is no picture of an SVG, its address stays. */
 export function useSharpImage(src: string, image: RefObject<HTMLImageElement | null>): string {
   const draw = useMemo(() => {
     const file = originals.get(src);
-    return file ? (view: View) => drawPicture(file, view).catch(() => null) : null;
+    return file?.type.includes('svg') ? (view: View) => drawSvg(file, view).catch(() => null) : null;
   }, [src]);
   return useSharpPicture(image, draw) ?? src;
 }

@@ -43,6 +43,5 @@ export function openCanvas(width: number, height: number) {
   // Else the browser would draw in the process that all windows share.
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('There is no canvas to draw on.');
-  context.imageSmoothingQuality = 'high'; // else a picture that is much reduced looks jagged
   return context;
 }

@@ -11,12 +11,9 @@ const LARGE = { width: IMAGE_MAX_DIMENSION, height: IMAGE_MAX_DIMENSION };
 const AT_REST = '<style xmlns="http://www.w3.org/2000/svg">*{animation-delay:-99s!important}</style>';
 const SCHEMES = `<style>@media (prefers-color-scheme:dark){.light{display:none}}@media (prefers-color-scheme:light){.dark{display:none}}</style>`;
 
-/** Shows that the frame is there. */
-export const greet = async () => {};
-
-/** Returns an SVG of the same size that contains only a picture of this file. */
-export async function drawPicture({ file, view }: { file: Blob; view?: View }): Promise<Blob> {
-  const { image, source, width, height } = await load(file);
+/** Returns an SVG of the same size that contains only a picture of this one. */
+export async function drawSvg({ svg, view }: { svg: Blob; view?: View }): Promise<Blob> {
+  const { image, source, width, height } = await load(svg);
   const rough = ROUGH_PX / Math.max(width, height);
   const seen = view ?? { width: width * rough, height: height * rough };
   const size = width === COLUMN ? '' : `width="${width}" height="${height}"`;
@@ -47,8 +44,8 @@ export async function svgToPng(svg: Blob): Promise<Blob> {
 }
 
 /** Shows the drawing in the frame, where the browser gives it its size and colours. */
-async function load(file: Blob) {
-  let bytes = await file.bytes();
+async function load(svg: Blob) {
+  let bytes = await svg.bytes();
   const source = new TextDecoder().decode(bytes);
   if (source.includes('@keyframes')) {
     const end = source.lastIndexOf('</');
@@ -56,7 +53,7 @@ async function load(file: Blob) {
   }
   const image = new Image();
   // With an address of the frame, the browser would let nobody read a picture that holds HTML.
-  image.src = `data:${file.type.includes('svg') ? 'image/svg+xml' : file.type};base64,${bytes.toBase64()}`;
+  image.src = `data:image/svg+xml;base64,${bytes.toBase64()}`;
   document.body.style.width = `${COLUMN}px`;
   document.body.replaceChildren(image);
   await new Promise((resolve, reject) => {

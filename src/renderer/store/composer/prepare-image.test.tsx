@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { processImageForUpload } from './prepare-image';
+import { processImageForUpload, reduceHuge } from './prepare-image';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -120,4 +120,14 @@ test('a photo in the format of phones is converted by the main process', async (
 
   transcodeHeic.mockResolvedValueOnce({ ok: false, reason: 'HEIC images are only supported on macOS' });
   await expect(processImageForUpload(heic)).rejects.toThrow('only supported on macOS');
+});
+
+/** The beginning of a picture, which tells its size. */
+const beginning = (side: number) =>
+  new Blob(['BM', new Uint32Array([54, 0, 54, 40, side, side, 0x180001, 0, 0, 0, 0, 0, 0])], { type: 'image/bmp' });
+
+test('only a huge picture is shown as a smaller copy, or not at all', async () => {
+  const gone = AbortSignal.abort(); // so that nothing is decoded
+  expect(await reduceHuge(beginning(8000), gone)).toBeUndefined();
+  expect(await reduceHuge(beginning(9000), gone)).toBeDefined();
 });

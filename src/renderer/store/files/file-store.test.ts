@@ -181,8 +181,8 @@ test.each([
   ['what was read longest ago goes first', 1600, [], ['/1', '/2', '/1', '/3'], ['/1', '/3']],
   ['what is shown stays, and what is new comes', 100, ['/1'], ['/1', '/2', '/3'], ['/1', '/3']],
 ])('where there is no room for all, %s', async (_, byteBudget, shown, read, kept) => {
-  const picture = () => new Blob(['x'.repeat(600)], { type: 'image/png' });
-  const { store, show, textOf } = openStore({ '/1': picture(), '/2': picture(), '/3': picture() }, { byteBudget });
+  const document = () => new Blob(['x'.repeat(600)], { type: 'application/pdf' });
+  const { store, show, textOf } = openStore({ '/1': document(), '/2': document(), '/3': document() }, { byteBudget });
   const freed = vi.spyOn(URL, 'revokeObjectURL');
   for (const path of shown) show(path);
   for (const path of read) expect(await store.fetch(at(path))).toMatchObject({ doc: { kind: 'bytes' } });

@@ -1,5 +1,6 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
 import { pictureOf } from '../../drawing/draw-svg';
+import { reduceHuge } from '../composer/prepare-image';
 import type { FailureReason, ListOutcome, Nothing, ReadOutcome, UnavailableReason } from './outcomes';
 import type { ResourceProvider } from './providers/provider';
 import type { BytesDoc, FolderDoc, ResourceDoc, TextDoc } from './resource-doc';
@@ -79,7 +80,9 @@ async function contentLoaded({ provider, ref, known, signal }: Source, outcome: 
     case 'meta':
       return { doc: { ...outcome, fileType: 'file' } };
     case 'bytes':
-      return { doc: { ...outcome, picture: await pictureOf(outcome.blob) } };
+      return {
+        doc: { ...outcome, picture: (await pictureOf(outcome.blob)) ?? (await reduceHuge(outcome.blob, signal)) },
+      };
     case 'note':
       return { doc: outcome };
     case 'unchanged':

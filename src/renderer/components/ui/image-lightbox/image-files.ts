@@ -1,5 +1,5 @@
 import { IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
-import { drawPicture } from '../../../drawing/draw-svg';
+import { drawSvg } from '../../../drawing/draw-svg';
 import { originalOf, originals } from '../../../drawing/originals';
 import { saveBlob } from '../save-blob';
 
@@ -35,8 +35,8 @@ async function encodePng(src: string): Promise<Blob> {
   let image = await loadImageElement(src);
   const { naturalWidth, naturalHeight } = image;
   const original = originals.get(src);
-  if (original) {
-    const drawn = await drawPicture(original, { width: naturalWidth, height: naturalHeight });
+  if (original?.type.includes('svg')) {
+    const drawn = await drawSvg(original, { width: naturalWidth, height: naturalHeight });
     const address = URL.createObjectURL(drawn);
     image = await loadImageElement(address).finally(() => URL.revokeObjectURL(address));
   }

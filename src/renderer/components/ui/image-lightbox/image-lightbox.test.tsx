@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { drawPicture } from '../../../drawing/draw-svg';
+import { drawSvg } from '../../../drawing/draw-svg';
 import { originals } from '../../../drawing/originals';
 import { passTime, SETTLE_MS } from '../../../keys/settled';
 import { Modal } from '../dialogs/modal';
@@ -140,7 +140,7 @@ test('copies any image as a PNG of its size, and says when that fails', async ()
 
 test('draws an SVG anew whenever it is seen larger, and saves it as it was', async () => {
   const svg = new Blob([drawing(400)], { type: 'image/svg+xml' });
-  const src = URL.createObjectURL(await drawPicture(svg));
+  const src = URL.createObjectURL(await drawSvg(svg));
   originals.set(src, svg);
   const { image, layer } = await open(400, src);
   await vi.waitFor(() => expect(image.src).not.toBe(src));
