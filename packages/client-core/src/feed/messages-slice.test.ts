@@ -178,10 +178,27 @@ test.each([
   await gateway.clock.advanceAsync(1150);
   expect(texts()[0]).toBe(first);
   await gateway.clock.advanceAsync(1000);
-  expect([texts()[0], texts().at(-1), state().pendingPromptsByThread.size]).toEqual([first, 'message 999', 0]);
+  expect(texts().includes('hello')).toBe(isAbove);
+  expect([texts().at(-1), state().pendingPromptsByThread.size]).toEqual(['message 999', 0]);
   gateway.latencyMs = 0;
   await allRows(client);
   expect(texts()).toEqual((await freshRows(gateway)).map(({ content }) => content));
+});
+
+test('after a long absence, a step keeps its tool call, though the newest page begins between the two', async () => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  const client = await openClient(gateway);
+  gateway.cut();
+  for (let step = 10; step < 500; step++) {
+    gateway.add(THREAD, 'agent.message', { text: `step ${step}`, tokens: { input: 1, output: 1 } }, idOf(step));
+    const tool_uses = [{ tool_use_id: `call ${step}`, tool_name: 'bash', input: {} }];
+    gateway.add(THREAD, 'agent.tool_calls', { tool_uses }, idOf(1000 + step), idOf(step));
+  }
+  gateway.say(THREAD, 'bye');
+  gateway.isOnline = true;
+  await gateway.clock.advanceAsync(5000);
+  expect(await allRows(client)).toEqual(await freshRows(gateway));
 });
 
 test('a history that is refused says so until it comes', async () => {

@@ -291,7 +291,9 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
 
     armThreadFeed(threadId, firstMessageId) {
       if (!feed) return;
-      if (firstMessageId) keep(threadId).transcript.firstMessageId = firstMessageId;
+      const rows = new Map(selectThreadMessages(get(), threadId));
+      const first = rows.get(firstMessageId ?? '');
+      if (first) showRows(threadId, rows.set(first.id, { ...first, seq: 0 })); // the log begins with it
       void follow(threadId);
     },
 

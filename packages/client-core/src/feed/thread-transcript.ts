@@ -45,8 +45,6 @@ interface Draft {
  */
 export class ThreadTranscript {
   readonly reducer: ThreadFeedReducer;
-  /** The message with which this client has begun the thread, and with which its log begins. */
-  firstMessageId: string | null = null;
   /** Somebody reads older rows, which must stay. */
   isReadAbove = false;
   private head = -1;
@@ -83,11 +81,12 @@ export class ThreadTranscript {
     const { isLoaded: wasLoaded } = this;
     const { entries, hasMore } = await this.fetchPage(wasLoaded ? { afterSeq: this.head } : { order: 'desc' });
     if (this.isLoaded !== wasLoaded) return false; // another page was first, and there may be a gap between the two
-    if (!wasLoaded) entries.unshift(...leadingTo(entries[0]?.seq ?? 0, live()));
+    const oldest = entries[0]?.seq ?? 0;
+    const earlier = wasLoaded ? [] : live().filter(({ seq }) => seq < oldest);
     const news = entries.filter(({ seq }) => seq > this.head);
     this.head = news.at(-1)?.seq ?? this.head;
-    this.oldest ??= entries[0]?.seq ?? 0;
-    this.applyEvents(readable(news), 'missed');
+    this.oldest ??= oldest;
+    this.applyEvents([...earlier, ...readable(news)], 'missed');
     return wasLoaded && hasMore;
   }
 
@@ -123,10 +122,10 @@ export class ThreadTranscript {
     if (draft.hasNewEvents) this.leaveOlder();
   }
 
-  /** Leaves out rows from before the stretch, once all know of them. */
+  /** Leaves out rows from before the stretch, once all know of them. A step's calls come right after its message. */
   private leaveOlder() {
     const rows = [...(this.ports.readRows() ?? [])];
-    const left = rows.filter(([, row]) => placeOf(row) >= (this.oldest ?? 0));
+    const left = rows.filter(([, row]) => placeOf(row) >= (this.oldest ?? 0) - 1);
     if (left.length < rows.length) this.ports.commitRows(new Map(left));
   }
 
@@ -178,17 +177,8 @@ export class ThreadTranscript {
     this.together((draft) => {
       draft.hasNewEvents = true;
       this.reduce(events, draft);
-      this.dropFirstMessage(draft);
       if (kind !== 'old') draft.news.push(...events);
     }, kind === 'live');
-  }
-
-  /** Leaves the first message to the older history that has it. Without a place in the log, it would come last. */
-  private dropFirstMessage(draft: Draft) {
-    const id = this.firstMessageId ?? '';
-    if (!this.hasOlder || draft.rows.get(id)?.seq !== null) return;
-    draft.rows.delete(id);
-    draft.hasChanged = true;
   }
 
   private reduce(events: readonly ThreadEvent[], draft: Draft) {
@@ -229,13 +219,6 @@ function readEntry(row: unknown): LogEntry | null {
   console.warn('[thread-feed] backfill: malformed event', row);
   const seq = typeof row === 'object' && row !== null && 'seq' in row ? row.seq : null;
   return typeof seq === 'number' ? { seq, event: null } : null;
-}
-
-/** Returns those of the events that come before a place in the log, with nothing missing up to there. */
-function leadingTo(place: number, events: readonly DurableThreadEvent[]): LogEntry[] {
-  const before = events.filter(({ seq }) => seq < place);
-  const gap = before.findLastIndex(({ seq }, index) => seq !== place - before.length + index);
-  return before.slice(gap + 1).map((event) => ({ seq: event.seq, event }));
 }
 
 const readable = (entries: readonly LogEntry[]) => entries.flatMap(({ event }) => event ?? []);
