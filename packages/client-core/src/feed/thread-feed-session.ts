@@ -72,7 +72,7 @@ export class ThreadFeedSession {
   /** After a long absence, most people want to see where the agent is by now, and not all that it did meanwhile. */
   private async catchUp() {
     const isLong = this.targetSeq - this.transcript.headSeq > LONG_ABSENCE;
-    if (isLong && !this.transcript.isReadAbove) await this.transcript.showNewest().catch(this.onError);
+    if (isLong && !this.transcript.isReadAbove) await this.transcript.loadOlder(this.targetSeq + 1).catch(this.onError);
     await this.read();
   }
 

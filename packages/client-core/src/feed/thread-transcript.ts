@@ -90,17 +90,10 @@ export class ThreadTranscript {
     return wasLoaded && hasMore;
   }
 
-  /** Begins anew with the newest page. `readOn` still tells the effects of what comes before it. */
-  async showNewest() {
-    const { entries } = await this.fetchPage({ order: 'desc' });
-    this.oldest = entries[0]?.seq ?? this.oldest;
-    this.applyEvents(readable(entries), 'old');
-  }
-
-  async loadOlder() {
-    const { oldest } = this;
-    if (oldest === null) return;
-    const { entries } = await this.fetchPage({ beforeSeq: oldest, order: 'desc' });
+  /** Adds the page before the stretch, or begins anew with the one before a later place. `readOn` tells what lies between. */
+  async loadOlder(beforeSeq = this.oldest) {
+    if (beforeSeq === null) return;
+    const { entries } = await this.fetchPage({ beforeSeq, order: 'desc' });
     this.oldest = entries[0]?.seq ?? 0;
     this.applyEvents(readable(entries), 'old');
   }

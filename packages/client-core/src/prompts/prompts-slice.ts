@@ -8,7 +8,6 @@ import type {
   ServerPendingPrompt,
   ToolApprovalRequestedPayload,
 } from '@vorn/gateway-api/thread-event-prompts';
-import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import { type AskUserPrompt, type GivenAnswers, type OutgoingAsk, type PendingPrompt, textsIn } from './pending-prompt';
@@ -135,9 +134,9 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       prompt: PendingPrompt,
       op: string,
       answer: { response: PromptResponse; cancel?: boolean },
-      askUser: VornStoreEvents['promptAnswered']['askUser'] = null,
     ) => {
       const { threadId, promptId } = prompt;
+      const askUser = prompt.kind === 'ask_user' ? prompt : null;
       const asker = askerOf(prompt);
       const sent: SentAnswer = { prompt, receipt: null };
       answering.set(promptId, sent);
@@ -247,8 +246,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         if (!prompt) return;
         const answers = withAnswer(prompt, answer);
         if (!isOnLastQuestion(prompt)) return turnQuestion(prompt, 1, answers);
-        const askUser = { toolUseId: prompt.toolUseId, answers };
-        await sendAnswer({ ...prompt, answers, draft: null }, 'respondToAskUser', { response: { answers } }, askUser);
+        await sendAnswer({ ...prompt, answers, draft: null }, 'respondToAskUser', { response: { answers } });
       },
 
       draftPromptAnswer(threadId, draft) {
