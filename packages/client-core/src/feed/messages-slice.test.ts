@@ -545,6 +545,8 @@ test('a thread has a socket while it is open or held', async () => {
     () => releaseThreadFeed(THREAD),
     () => releaseThreadFeed(THREAD),
     () => armThreadFeed(THREAD),
+    () => holdThreadFeed(THREAD),
+    () => releaseThreadFeed(THREAD),
     () => closeThread(THREAD),
     () => void openThread(THREAD).then(() => closeThread(THREAD)),
   ];
@@ -555,7 +557,7 @@ test('a thread has a socket while it is open or held', async () => {
     expect(gateway.socketsOf(THREAD)).toHaveLength(selectThreadFeedConnected(state(), THREAD) ? 1 : 0);
     connected.push(selectThreadFeedConnected(state(), THREAD));
   }
-  expect(connected).toEqual([true, true, true, true, true, false, true, false, false]);
+  expect(connected).toEqual([true, true, true, true, true, false, true, true, true, false, false]);
 });
 
 test.each<{ code: number; revive: 'resumeThreadFeeds' | 'rearmThreadFeeds' | 'openThread'; isOpen: boolean }>([

@@ -294,6 +294,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       const rows = new Map(selectThreadMessages(get(), threadId));
       const first = rows.get(firstMessageId ?? '');
       if (first) showRows(threadId, rows.set(first.id, { ...first, seq: 0 })); // the log begins with it
+      keep(threadId).isOpen = true; // until its page is left
       void follow(threadId);
     },
 
