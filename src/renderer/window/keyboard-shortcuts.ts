@@ -13,31 +13,31 @@ const hasCommandKey = ({ metaKey, ctrlKey }: KeyboardEvent) => metaKey || ctrlKe
  * of the keys Command and Control. The tab bar and the project switcher see to theirs.
  */
 export function useKeyboardShortcuts() {
-  const { toggleLeftSidebarCollapsed, clearCheckedThreads, navigateBack, navigateForward, openNewThreadTab } =
-    useStore.getState();
+  const app = useStore.getState();
   useWindowKeys('navigation', (event) => {
     if (!hasCommandKey(event) || isWindowCovered()) return false;
     const pressed = event.altKey ? !event.shiftKey && event.code : event.key;
     if (pressed === 'BracketRight') cycleProject(1);
     else if (pressed === 'BracketLeft') cycleProject(-1);
-    else if (pressed === ']') navigateForward();
-    else if (pressed === '[') navigateBack();
+    else if (pressed === ']') app.navigateForward();
+    else if (pressed === '[') app.navigateBack();
+    else if (pressed === 't' && !event.repeat) app.openNewThreadTab();
     else return false;
     return true;
   });
   useWindowKeys('tickedThreads', ({ key }) => {
     if (key !== 'Escape' || useStore.getState().checkedThreadIds.size === 0) return false;
-    clearCheckedThreads();
+    app.clearCheckedThreads();
     return true;
   });
   useWindowKeys('shortcut', (event) => {
     if (!hasCommandKey(event) || event.altKey || isWindowCovered()) return false;
+    if (event.code === 'KeyB') {
+      app.toggleLeftSidebarCollapsed();
+      return true;
+    }
     const digit = /^Digit([1-9])$/.exec(event.code)?.[1];
-    if (event.key === 't') {
-      if (!event.repeat) openNewThreadTab();
-    } else if (event.code === 'KeyB') toggleLeftSidebarCollapsed();
-    else return digit !== undefined && !event.shiftKey && openNthWorkspace(Number(digit));
-    return true;
+    return digit !== undefined && !event.shiftKey && openNthWorkspace(Number(digit));
   });
 }
 

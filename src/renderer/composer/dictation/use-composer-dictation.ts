@@ -20,16 +20,14 @@ export function useComposerDictation(slot: string, editor: RefObject<HTMLTextAre
   return useHoldToDictate({
     enabled,
     startRecording,
-    async transcribe(audio) {
-      if (!currentRuntime() || !isSameUser()) throw signedOut();
-      const transcript = createSessionTransport().transcribe(audio);
-      void holdWindowFor(transcript);
-      return transcript;
-    },
     onSpoken() {
       const before = editor.current?.value.slice(0, editor.current.selectionEnd);
-      return (text) => {
-        if (!isSameUser()) return;
+      return async (audio) => {
+        if (!currentRuntime() || !isSameUser()) throw signedOut();
+        const transcript = createSessionTransport().transcribe(audio);
+        void holdWindowFor(transcript);
+        const text = await transcript;
+        if (!text || !isSameUser()) return;
         const { inputDraft, setInputDraft } = useStore.getState();
         const place = composerAtHand(useStore.getState(), slot);
         const draft = inputDraft(place);

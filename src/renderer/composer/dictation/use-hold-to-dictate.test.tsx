@@ -17,8 +17,8 @@ function Editor({ enabled = true }) {
   const { state, ...handlers } = useHoldToDictate({
     enabled,
     startRecording,
-    transcribe,
-    onSpoken: () => (text) => {
+    onSpoken: () => async (audio) => {
+      const text = await transcribe(audio);
       setHeard(text);
       onTranscript(text);
     },

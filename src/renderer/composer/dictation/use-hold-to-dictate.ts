@@ -10,9 +10,8 @@ export type DictationState = 'idle' | 'listening' | 'transcribing';
 
 interface DictationPorts {
   startRecording(): Promise<Recording>;
-  transcribe(audio: Blob): Promise<string>;
-  /** Called when Space is released. Returns what writes the words down. */
-  onSpoken(): (text: string) => void;
+  /** Called when Space is released. Returns what writes the recording down. */
+  onSpoken(): (audio: Blob) => Promise<void>;
   /** `retry` transcribes the same recording once more. It is absent if nothing was recorded. */
   onError(error: unknown, retry?: () => void): void;
 }
@@ -127,15 +126,14 @@ class HoldToDictate {
     await this.transcribe(recording.stop(), ports, ports.onSpoken());
   }
 
-  private async transcribe(recorded: Promise<Blob>, ports: DictationPorts, write: (text: string) => void) {
+  private async transcribe(recorded: Promise<Blob>, ports: DictationPorts, write: (audio: Blob) => Promise<void>) {
     this.isTranscribing = true;
     this.tell();
     let retry: (() => void) | undefined;
     try {
       const audio = await recorded;
       retry = () => void this.transcribe(recorded, ports, write);
-      const text = audio.size > 0 && (await ports.transcribe(audio));
-      if (text) write(text);
+      if (audio.size > 0) await write(audio);
     } catch (error) {
       ports.onError(error, retry);
     }

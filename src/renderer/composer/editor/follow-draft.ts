@@ -109,8 +109,7 @@ function edit(box: HTMLTextAreaElement, change: Change): boolean {
   // Inserted as HTML, of which a text area keeps the text: "insertText" takes a second for some hundred lines.
   const html = text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
   const isDone = document.execCommand(html ? 'insertHTML' : 'delete', false, html);
-  const isAtCaret = start === end && start === selectionStart && start === selectionEnd;
-  if (!isAtCaret) box.setSelectionRange(placeAfter(change, selectionStart), placeAfter(change, selectionEnd));
+  box.setSelectionRange(placeAfter(change, selectionStart), placeAfter(change, selectionEnd));
   const isAbove = start < selectionStart;
   box.scrollTop = isAbove ? box.scrollHeight - box.clientHeight - (scrollHeight - clientHeight - scrollTop) : scrollTop;
   return isDone;
@@ -118,7 +117,7 @@ function edit(box: HTMLTextAreaElement, change: Change): boolean {
 
 /** Returns where a place in the text is after the change. */
 function placeAfter({ start, end, text }: Change, place: number) {
-  return place <= start ? place : Math.max(place + text.length - (end - start), start);
+  return place < start ? place : Math.max(place + text.length - (end - start), start);
 }
 
 /** Compares from the end first: text that comes back is put before the draft, and the change is then only that text. */
