@@ -79,7 +79,7 @@ export class WithChanges extends WithFiles {
 
   /** Returns the commits in view, the latest first. */
   commits(): Promise<string[]> {
-    return this.sidePanel().locator('[data-oid] bdi:first-of-type').filter({ visible: true }).allInnerTexts();
+    return this.sidePanel().locator('[data-oid] :has(+ bdi)').filter({ visible: true }).allInnerTexts();
   }
 
   /** Returns whether something in the panel is loading, which a spinning icon shows. */
