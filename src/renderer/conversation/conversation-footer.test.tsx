@@ -480,6 +480,7 @@ test('an Enter for a button that has gone answers nothing, nor does any key for 
   const { approve, answers } = await showThread();
   approve();
   await expect.element(allow).toBeVisible();
+  await rest();
   const button = document.body.appendChild(document.createElement('button'));
   button.onclick = () => button.remove();
   button.focus();

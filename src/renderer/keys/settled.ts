@@ -53,6 +53,7 @@ export function followKeys(press: KeyboardEvent) {
 export function followFocus() {
   const forget = () => {
     typed = null;
+    enteredAt = Number.NEGATIVE_INFINITY;
   };
   addEventListener('pointerdown', forget, { capture: true });
   addEventListener('focusout', (event) => {
