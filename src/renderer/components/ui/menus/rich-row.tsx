@@ -62,7 +62,7 @@ export function RichRow({
             className={`${labelFade ? 'faded-line block' : 'flex items-baseline overflow-hidden'} ${meta ? 'mr-8' : ''} ${colour}`}
           >
             {labelFade ? label : <span className="truncate">{label}</span>}
-            {labelSuffix && <span className="text-dim text-small ml-1.5 shrink-0">{labelSuffix}</span>}
+            {labelSuffix && <span className="text-dim text-small ml-1.5 inline-block shrink-0">{labelSuffix}</span>}
           </span>
         }
       />
