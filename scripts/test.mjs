@@ -1,7 +1,6 @@
 // Runs every check of the project.
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { buildParts } from './build.mjs';
@@ -43,12 +42,7 @@ await Promise.all([
   check('build', buildParts()),
 ]);
 
-const args = process.argv.slice(2);
-// The longest tests steer a whole application, and half of the time they wait for it. This doesn't hold for pages, which
-// take no notice of the number.
-const workers = Math.ceil(availableParallelism() * 1.5);
-if (!args.some((arg) => arg.startsWith('--maxWorkers'))) args.push(`--maxWorkers=${workers}`);
-const tests = spawn(bin('vitest'), ['run', ...args], { cwd: root, shell, stdio: 'inherit' });
+const tests = spawn(bin('vitest'), ['run', ...process.argv.slice(2)], { cwd: root, shell, stdio: 'inherit' });
 const [code] = await once(tests, 'exit');
 for (const failure of failures) console.log(`\n${failure}`);
 process.exitCode = code === 0 && failures.length === 0 ? 0 : 1;

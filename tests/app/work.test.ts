@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch, openGateway } from './launch';
 import { Person } from './page';
 import { openRelay, type Relay } from './relay';
@@ -66,11 +66,8 @@ test('a command can be read to its end, whatever the window has missed meanwhile
   await worker.run('touch ~/go-4');
   await person.sidePanel().getByText('Exit code: 2').waitFor();
 
-  // On a busy machine, the terminal may still scroll while it is copied.
-  const lines = await vi.waitUntil(async () => {
-    const copied = (await person.copyTerminal()).trim().split('\n');
-    return copied.length >= 5000 && copied;
-  });
+  const lines = (await person.copyTerminal()).trim().split('\n');
+  expect(lines.length).toBeGreaterThanOrEqual(5000);
   expect(lines).toEqual(lines.map((_, index) => `boat ${20_000 - lines.length + index + 1}`));
 
   const colour = () =>
