@@ -121,6 +121,7 @@ test('a window that is left right after Enter stays until the message has arrive
   const sendAndLeave = async (who: Person, text: string, leave: () => Promise<void>, isGone: Promise<unknown>) => {
     await who.openThread('compact all of this');
     await who.message().fill(text);
+    await expect.poll(() => who.canSend()).toBe(true); // a new window may still be connecting
     const letGo = await holdNext(/\/messages$/, who);
     await who.page.keyboard.press('Enter');
     await leave();
