@@ -65,6 +65,7 @@ test('a command can be read to its end, whatever the window has missed meanwhile
   await goOn(3);
   await worker.run('touch ~/go-4');
   await person.sidePanel().getByText('Exit code: 2').waitFor();
+  await person.terminal().getByText('boat 20000').waitFor();
 
   const lines = (await person.copyTerminal()).trim().split('\n');
   expect(lines.length).toBeGreaterThanOrEqual(5000);
