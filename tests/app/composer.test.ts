@@ -1,10 +1,12 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { TestClient } from '@vorn/gateway/test-client';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch } from './launch';
 import { Person } from './page';
+import { SETTLING_MS } from './person/hands';
 
 let folder: string;
 let photo: string;
@@ -66,6 +68,7 @@ test('a queued message keeps its image through a refused save, and arrives once 
   expect(await here.textIn(here.editedMessage())).toBe('two, with a photo');
   expect(await here.attachments().count()).toBe(1);
 
+  await wait(SETTLING_MS); // a second Enter at once does nothing
   // The save is under way while the agent finishes and looks for more to do.
   await application.fault({ match: '^PATCH /api/tasks/.*/messages', delayMs: 1500, times: 1 });
   await Promise.all([
@@ -181,6 +184,7 @@ test('who has used up both tiers keeps the message, and sends it once they are f
   await there.errors().getByText('Plan usage exhausted').waitFor();
   expect(await there.textIn(there.message())).toBe('compact what I can afford');
   await application.useUp([]);
+  await wait(SETTLING_MS);
   await there.page.keyboard.press('Enter');
   await there.said('compact what I can afford').waitFor();
   await there.page.close();

@@ -60,6 +60,7 @@ test('a private key waits for a word, and one that is pasted right after Enter d
   await me.queue().getByText('Good morning').waitFor();
   expect(await me.textIn(me.message())).toBe(privateKey);
 
+  await wait(SETTLING_MS); // a second Enter at once does nothing
   await keyboard.press('Enter');
   await me.secretWarning().waitFor();
   await keyboard.press('Escape');

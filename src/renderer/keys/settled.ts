@@ -33,6 +33,9 @@ let stray: KeyboardEvent | null = null;
  */
 export const isStray = (press: Press) => press === stray;
 
+/** Whether somebody types at this moment, also in a field that is empty because its text has just been sent. */
+export const isTyping = () => typed !== null && performance.now() - typed.press.timeStamp < SETTLE_MS;
+
 /** Call this for each key press before anything acts on it. */
 export function followKeys(press: KeyboardEvent) {
   const { key, ctrlKey, metaKey, altKey, shiftKey } = press;

@@ -144,6 +144,17 @@ test.each(['Message', 'Answer'])(
   },
 );
 
+test('a thread that is deleted elsewhere stays with whoever has just sent a message and types the next', async () => {
+  const { app, domain } = await showWindow();
+  await open(2);
+  await message.click();
+  message.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  domain().upsertThread(testThread(2, 9, { delete_after: timeOf(10) }));
+  await userEvent.keyboard('Next');
+  expect(app().currentThreadId).toBe(idOf(2));
+  expect(Object.values(app().inputDrafts)).toEqual(['Next']);
+});
+
 test('the panel sweeps over the conversation, which then hears only the keys of the panel', async () => {
   const { app } = await showWindow();
   await userEvent.keyboard('{Control>}{Alt>}{Shift>}b{/Shift}{/Alt}{/Control}');

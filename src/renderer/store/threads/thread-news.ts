@@ -2,17 +2,18 @@ import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
 import { isTextBegun } from '../../keys/focused';
+import { isTyping } from '../../keys/settled';
 import type { GetAppState } from '../app-state';
 import { vornStore } from '../session/running-session';
 import { notifyRemoteArchived } from './thread-toasts';
 
 /**
- * Closes threads that another client, or the agent, has archived or deleted. The one in which the user has begun a text
- * stays in view: they would else go on in the next one.
+ * Closes threads that another client, or the agent, has archived or deleted. The one in which the user has begun a text,
+ * or types, stays in view: they would else go on in the next one.
  */
 export function closeGone(getAppState: GetAppState, threadIds: readonly string[]) {
   const { currentThreadId, appView, closeTabsForThreads } = getAppState();
-  const inUse = !appView && isTextBegun() ? currentThreadId : null;
+  const inUse = !appView && (isTextBegun() || isTyping()) ? currentThreadId : null;
   closeTabsForThreads(threadIds.filter((id) => id !== inUse));
 }
 

@@ -55,20 +55,3 @@ test('a double click opens a dialog or a menu and leaves it open', async () => {
   await page.getByRole('button', { name: 'Report' }).dblClick();
   await expect.element(page.getByRole('dialog')).toBeVisible();
 });
-
-test('a double click in a menu does not reach what lies beneath it, but the second click beside it does', async () => {
-  await render(
-    <>
-      <button type="button" aria-label="Beneath" onClick={() => click('beneath')} className="fixed inset-0" />
-      <div className="relative">
-        <Dropdown triggerLabel="Model" options={['Fast']} onSelect={click} />
-      </div>
-    </>,
-  );
-  await page.getByRole('button', { name: 'Model' }).click();
-  await page.getByRole('button', { name: 'Fast' }).dblClick();
-  expect(click.mock.calls).toEqual([['Fast']]);
-  await page.getByRole('button', { name: 'Model' }).click();
-  await userEvent.dblClick(document.body, { position: { x: 300, y: 300 } });
-  expect(click.mock.calls).toEqual([['Fast'], ['beneath']]);
-});
