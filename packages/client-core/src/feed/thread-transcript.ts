@@ -117,9 +117,10 @@ export class ThreadTranscript {
 
   /** Leaves out rows from before the stretch, once all know of them. A step's calls come right after its message. */
   private leaveOlder() {
-    const rows = [...(this.ports.readRows() ?? [])];
-    const left = rows.filter(([, row]) => placeOf(row) >= (this.oldest ?? 0) - 1);
-    if (left.length < rows.length) this.ports.commitRows(new Map(left));
+    const rows = this.ports.readRows() ?? new Map();
+    const stays = (row: ChatMessage) => placeOf(row) >= (this.oldest ?? 0) - 1;
+    const [first] = rows.values(); // they are in the log's order
+    if (first && !stays(first)) this.ports.commitRows(new Map([...rows].filter(([, row]) => stays(row))));
   }
 
   /** Applies events that follow the head without a gap. */
