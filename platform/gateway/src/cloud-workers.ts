@@ -83,8 +83,6 @@ export class CloudWorkers {
  */
 function environmentAt(home: string): NodeJS.ProcessEnv {
   const { PATH, LANG, TZ, SystemRoot } = process.env;
-  // The toolbox keeps its own state outside of the home, so that it isn't among the user's files.
-  const places = { HOME: home, USERPROFILE: home, XDG_STATE_HOME: `${home}.state` };
   // Keeps git from taking a repository around this folder for one of the worker's.
-  return { PATH, LANG, TZ, SystemRoot, ...places, GIT_CEILING_DIRECTORIES: dirname(home) };
+  return { PATH, LANG, TZ, SystemRoot, HOME: home, USERPROFILE: home, GIT_CEILING_DIRECTORIES: dirname(home) };
 }

@@ -1,7 +1,6 @@
 import { GatewayLink, LINK_TIMES, type LinkEvent } from './gateway-link';
 import { parseMessage } from './message';
 import { splitRecords } from './split-records';
-import { keepDraftNotes } from './temporary-files';
 
 const CONTROL_PROTOCOL = 1;
 
@@ -31,7 +30,6 @@ export function runSupervised(): void {
     process.exit();
   };
 
-  keepDraftNotes(log).catch((error) => log(`drafts are not noted: ${error}`));
   report({ type: 'hello', version: __VORN_CLIENT_VERSION__, control_protocol: CONTROL_PROTOCOL });
   process.stdin.on(
     'data',
