@@ -107,7 +107,6 @@ export class FakeWindow implements ShellWindow {
   }
 
   async close() {
-    this.happen('leaving');
     this.destroyed = true;
     this.focused = false;
     this.happen('closed');

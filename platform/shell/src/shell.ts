@@ -87,8 +87,6 @@ export interface WindowEvents {
   ready(): void;
   /** A load or reload begins. The page's subscriptions are gone. */
   loading(): void;
-  /** The window begins to close, or its page to reload. The page may still refuse. One that hangs doesn't tell. */
-  leaving(): void;
   closed(): void;
   /** The user has tried to close the window, and the page has prevented that in its `beforeunload` event. */
   closeRefused(): void;

@@ -179,16 +179,6 @@ test('who summons a window that hangs gets another one', async () => {
   expect(await windows.summon()).toBe(shell.opened[2]);
 });
 
-test('who wants a window while the last one closes gets another, and keeps the application', async () => {
-  const last = await open();
-  last.on('leaving', () => void windows.summon());
-  expect(await windows.closeAll('quit')).toBe(false);
-  expect(onAllClosed).not.toHaveBeenCalled();
-  expect(shell.windows()).toHaveLength(1);
-  expect(await windows.closeAll('quit')).toBe(true);
-  expect(onAllClosed).toHaveBeenCalledOnce();
-});
-
 test.each([
   ['closes the window', () => windows.close()],
   ['closes it by its own button', async () => shell.opened[0]?.close()],

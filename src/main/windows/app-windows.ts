@@ -15,9 +15,6 @@ import {
   saveWindowState,
 } from './window-bounds';
 
-/** How long a window may take to close. Until it has, it can be summoned, though nobody gets to see it. */
-const LONGEST_CLOSE_MS = 1000;
-
 export interface AppWindowsOptions {
   shell: Pick<Shell, 'createWindow' | 'windows' | 'focusedWindow'>;
   bridge: Bridge;
@@ -39,9 +36,6 @@ export class AppWindows {
   readonly #questions: LeaveQuestions;
   /** All windows, the oldest first. `summon` also waits for those that are still opening, instead of adding one. */
   readonly #windows = new Set<Promise<ShellWindow>>();
-  /** When an open window was last summoned. */
-  #summonedAt = Number.NEGATIVE_INFINITY;
-  #isEnding = false;
 
   constructor(options: AppWindowsOptions) {
     const { bridge, clock } = options;
@@ -59,15 +53,12 @@ export class AppWindows {
     this.#windows.add(opening);
     const closed = () => {
       this.#windows.delete(opening);
-      if (this.#windows.size === 0) this.#allClosed();
+      if (this.#windows.size === 0) this.#options.onAllClosed();
     };
     try {
       const window = await opening;
       if (window.destroyed) throw new Error('The window was closed while it opened');
       window.on('closed', closed);
-      window.on('leaving', () => {
-        this.#summonedAt = Number.NEGATIVE_INFINITY; // whoever closes a window has seen it
-      });
       return window;
     } catch (error) {
       closed();
@@ -75,19 +66,8 @@ export class AppWindows {
     }
   }
 
-  /** Opens a window in place of the last one if that was summoned while it closed. */
-  #allClosed() {
-    const { clock, isReplaced, onAllClosed } = this.#options;
-    const isWanted = clock.monotonicNow() - this.#summonedAt < LONGEST_CLOSE_MS;
-    this.#summonedAt = Number.NEGATIVE_INFINITY;
-    if (isWanted && !this.#isEnding && !isReplaced())
-      this.create().catch((error) => console.error('[main] no window opened:', error));
-    else onAllClosed();
-  }
-
   /** Focuses the first window that doesn't hang, or opens one. */
   async summon(): Promise<ShellWindow> {
-    if (this.#windows.size > 0) this.#summonedAt = this.#options.clock.monotonicNow();
     for (const opening of this.#windows) {
       const window = await opening;
       if (await window.focus()) return window;
@@ -112,20 +92,15 @@ export class AppWindows {
     if (window && (await this.#questions.mayLeave(() => [window], { way: 'reload' }))) await window.reload();
   }
 
-  /**
-   * Closes all windows. Returns false if the user stays because of unsaved work in any, and closes none then, or if they
-   * have summoned a window meanwhile.
-   */
+  /** Closes all windows. Returns false if the user stays because of unsaved work in any, and closes none then. */
   async closeAll(way: LeaveRequest['way']): Promise<boolean> {
     if (!(await this.#questions.mayLeave(() => this.#all(), { way }))) return false;
-    const left = new Set(this.#windows); // also those that still open
     await Promise.all(this.#all().map((window) => window.close()));
-    return [...this.#windows].every((window) => left.has(window));
+    return true;
   }
 
   /** Call this when the application ends, whoever wants a window. Resolves once the pages have saved what they can. */
   end(): Promise<void> {
-    this.#isEnding = true;
     return this.#questions.end(this.#all());
   }
 

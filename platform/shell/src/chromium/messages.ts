@@ -25,7 +25,6 @@ interface LongMessage {
 export interface PageReports {
   'shell:focus': [focused: boolean];
   'shell:bounds': [];
-  'shell:leaving': [];
   /** The user has chosen an item that the main process runs, or pressed its shortcut. */
   'shell:menu': [id: number];
   'shell:mouse-navigation': [direction: 'back' | 'forward'];

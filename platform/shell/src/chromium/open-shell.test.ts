@@ -373,10 +373,7 @@ test('a page can keep its latest text when the application closes it', async () 
   await itsPage.evaluate(() =>
     addEventListener('beforeunload', () => localStorage.setItem('kept', 'to the last word')),
   );
-  const told: string[] = [];
-  for (const event of ['leaving', 'closed'] as const) written.on(event, () => told.push(event));
   await written.close();
-  expect(told).toEqual(['leaving', 'closed']);
   await expect.poll(() => page.evaluate(() => localStorage.getItem('kept'))).toBe('to the last word');
 });
 

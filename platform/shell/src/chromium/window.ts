@@ -93,7 +93,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private readonly reports = new Map<string, (value: unknown) => void>([
     ['shell:focus', (focused) => this.setFocused(focused === true)],
     ['shell:bounds', () => unlessGone(this.moved())],
-    ['shell:leaving', () => this.emit('leaving')],
     ['shell:menu', (id) => this.context.menu().choose(Number(id), this)],
     ['shell:mouse-navigation', (to) => this.emit('mouseNavigation', to === 'back' ? 'back' : 'forward')],
     ['shell:navigation', (url) => this.emit('blockedNavigation', String(url), true)],

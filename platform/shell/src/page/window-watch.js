@@ -19,8 +19,6 @@ function watchWindow(port) {
   addEventListener('blur', reportFocus);
   reportFocus();
 
-  addEventListener('beforeunload', ({ isTrusted }) => isTrusted && report('shell:leaving'), { capture: true });
-
   // There is no event for a moved window.
   let lastPlace = placeOfWindow();
   setInterval(() => {
