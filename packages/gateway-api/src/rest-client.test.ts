@@ -57,7 +57,7 @@ test('a call carries the version, the scheme, the token and its body', async () 
     expect.objectContaining({
       method: 'POST',
       body: '{"prompt":"Hi"}',
-      cache: 'no-store',
+      cache: 'default', // with "no-store", a browser asks before each request whether it is allowed
       headers: {
         'X-Vorn-Client-Version': '1.2.3+abc',
         'X-Vorn-Desktop-Scheme': 'vorn',

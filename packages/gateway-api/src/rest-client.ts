@@ -74,9 +74,8 @@ export function createFetchPlatform(config: RestConfig): RestPlatform {
       const json = body === undefined || body === null ? undefined : JSON.stringify(body);
       return async (attempt, signal) => {
         const { url, headers } = await buildRestRequest(config, { baseURL, path, hasBody: json !== undefined });
-        // With the cache, a browser delays a GET for up to 20 s while an identical one is unanswered.
-        const init: RequestInit = { headers, body: json, cache: 'no-store' };
-        const send = (until?: AbortSignal) => fetchAndLog(config, url, { ...init, method, signal: until }, attempt);
+        const send = (until?: AbortSignal) =>
+          fetchAndLog(config, url, { method, headers, body: json, signal: until }, attempt);
         // A large body may be long on its way over a slow line.
         const waitMs = REPLY_WAIT_MS + (json?.length ?? 0);
         const response = await (mayTakeLong
@@ -144,7 +143,7 @@ interface RawCall {
 export async function callRaw(config: RestConfig, { method, path, body, signal }: RawCall): Promise<Response> {
   const { url, headers } = await buildRestRequest(config, { path });
   if (body) headers['Content-Type'] = body.contentType;
-  const response = await fetchAndLog(config, url, { method, headers, body: body?.data, signal, cache: 'no-store' });
+  const response = await fetchAndLog(config, url, { method, headers, body: body?.data, signal });
   if (response.ok) return response;
   throw restErrorFromText(response.status, await response.text(), (name) => response.headers.get(name));
 }
@@ -194,10 +193,14 @@ export function fetchAndLog(
   init: RequestInit & { method: string },
   attempt = 1,
 ): Promise<Response> {
+  const { method } = init;
+  // With the cache, a browser keeps the answer to a GET, and delays an identical one meanwhile, for up to 20 s. It does
+  // neither for other methods. Without the cache, it asks the gateway before each request whether that is allowed.
+  const cache = method === 'GET' ? 'no-store' : 'default';
   return logAttempt(
     config,
-    { method: init.method, url, attempt },
-    () => (config.fetchImpl ?? fetch)(url, init),
+    { method, url, attempt },
+    () => (config.fetchImpl ?? fetch)(url, { ...init, cache }),
     (response) => response.headers.get('x-trace-id'),
   );
 }

@@ -31,7 +31,7 @@ export async function fsFetchRaw(
   const fetchOnce = async (attempt: number): Promise<RawFile> => {
     const { url, headers } = await buildRestRequest(rest, { baseURL, path });
     if (knownReadToken) headers['If-None-Match'] = `"${knownReadToken}"`;
-    const response = await fetchAndLog(rest, url, { method: 'GET', headers, cache: 'no-store' }, attempt);
+    const response = await fetchAndLog(rest, url, { method: 'GET', headers }, attempt);
     const readToken = etagToken(response.headers.get('etag'));
     if (response.status === 304) return { variant: 'unchanged', readToken };
     if (response.ok) {
