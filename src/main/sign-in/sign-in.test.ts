@@ -61,7 +61,7 @@ test('the code of the browser is exchanged for a token, which is stored and not 
 });
 
 const link = 'vorn-dev://callback?code=c';
-const envelope = { detail: { code: 'ACCOUNT_DISABLED', message: 'This account is disabled.', retryable: false } };
+const refusal = (code: string, message: string) => JSON.stringify({ detail: { code, message, retryable: false } });
 const failing = (message: string) => () => {
   throw new Error(message);
 };
@@ -81,8 +81,13 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   ['a bare status', { link, ...answers(502, '<html>') }, { error: 'HTTP 502' }],
   [
     'a locked account',
-    { link, ...answers(403, JSON.stringify(envelope)) },
+    { link, ...answers(403, refusal('ACCOUNT_DISABLED', 'This account is disabled.')) },
     { error: 'This account is disabled.', code: 'ACCOUNT_DISABLED' },
+  ],
+  [
+    'a person who was not invited',
+    { link, ...answers(403, refusal('NOT_INVITED', 'Ask for an invitation.')) },
+    { error: 'Ask for an invitation.', code: 'NOT_INVITED' },
   ],
   [
     'a full disk',
@@ -94,28 +99,6 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   expect(await signIn.login(GATEWAY)).toEqual({ success: false, ...result });
   expect(stored).toEqual([]);
   signIn.cancel();
-});
-
-test('codes of other sites do not keep out the right one, which may come meanwhile', async () => {
-  const refusal = { detail: { code: 'INVALID_CODE', message: 'No longer valid', retryable: false } };
-  const { signIn, clock, stored, fetch } = setUp();
-  fetch.mockImplementation(async (_url, request) =>
-    String(request?.body).includes('"code":"right"')
-      ? Response.json({ token: 'token-1' })
-      : Response.json(refusal, { status: 400 }),
-  );
-  const login = signIn.login(GATEWAY);
-  await clock.advanceAsync(0);
-  for (const code of ['foreign', 'another', 'right']) signIn.handleCallback(`vorn-dev://callback?code=${code}`);
-  expect(await login).toEqual({ success: true });
-  expect(stored).toEqual(['token-1']);
-  expect(clock.pending).toBe(0);
-
-  const vain = signIn.login(GATEWAY);
-  await clock.advanceAsync(0);
-  signIn.handleCallback('vorn-dev://callback?code=foreign');
-  await clock.advanceAsync(120_000);
-  expect(await vain).toEqual({ success: false, error: 'Login timed out. Try again.' });
 });
 
 test('one sign-in waits at a time, until the link, the user or the time ends it', async () => {

@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
-import { ErrorCode, HttpError, parseJson, restErrorFromText, UNREACHABLE } from '@vorn/gateway-api/http-error';
+import { HttpError, parseJson, restErrorFromText, UNREACHABLE } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from '../app-identity';
@@ -77,39 +77,17 @@ export class SignIn {
     const { verifier, challenge } = createPkcePair(randomBytes);
     const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
 
-    const roundTrip = this.#pkceWaiter.arm(PKCE_LOGIN_TIMEOUT_MS);
-    let token: string;
-    try {
-      // Not awaited, since some systems report success only when the browser is closed.
-      this.#options
-        .openBrowser(`${gateway}/auth/start?${query}`)
-        .catch((error) => roundTrip.fail(messageOf(error) || 'Login failed'));
-      token = await this.#receiveToken(roundTrip, (code) =>
-        this.#exchangeAuthCode(gateway, { code, verifier, deviceId }, signal),
-      );
-    } finally {
-      roundTrip.end();
-    }
+    const callback = await this.#pkceWaiter.arm(PKCE_LOGIN_TIMEOUT_MS, () =>
+      this.#options.openBrowser(`${gateway}/auth/start?${query}`),
+    );
+    if (callback.kind === 'error') throw new Error(callback.message);
+    const token = await this.#exchangeAuthCode(gateway, { code: callback.code, verifier, deviceId }, signal);
     try {
       secrets.writeAuthToken(token, deviceId);
     } catch (error) {
       return { success: false, error: messageOf(error) || 'Failed to store the login token' };
     }
     return { success: true };
-  }
-
-  /** Tries one code after the other. Any site can open a link with a wrong code, and the right one may come later. */
-  async #receiveToken(roundTrip: RoundTrip, exchange: (code: string) => Promise<string>): Promise<string> {
-    for (;;) {
-      const callback = await roundTrip.next();
-      if (callback.kind === 'error') throw new Error(callback.message);
-      try {
-        return await exchange(callback.code);
-      } catch (error) {
-        if (!isRefusedCode(error)) throw error;
-        console.warn(`[security] the gateway refused a sign-in code: ${messageOf(error)}`);
-      }
-    }
   }
 
   async #exchangeAuthCode(
@@ -147,13 +125,6 @@ export class SignIn {
   }
 }
 
-/** Whether the gateway refused the code itself, and not the account or this version of the application. */
-function isRefusedCode(error: unknown) {
-  if (!(error instanceof HttpError) || error.code === null || error.retryable) return false;
-  const isLockOut = error.code === ErrorCode.AccountDisabled || error.code === ErrorCode.ClientRetired;
-  return error.status >= 400 && error.status <= 499 && !isLockOut;
-}
-
 /** Whether an address is exactly that of a known gateway. */
 export function isAllowedPkceBaseUrl(input: string): boolean {
   if (!URL.canParse(input)) return false;
@@ -182,58 +153,37 @@ function parseAuthCallback(url: string): AuthCallback | null {
   return code ? { kind: 'code', code } : null;
 }
 
-interface RoundTrip {
-  /** Returns the next answer from the browser, or the reason why none will come. */
-  next(): Promise<AuthCallback>;
-  fail(message: string): void;
-  end(): void;
-}
-
 /** Waits for the browser's answer to a sign-in. There can be one sign-in at a time. */
 class PkceCallbackWaiter {
-  #pending: (RoundTrip & { add(callback: AuthCallback): void }) | null = null;
+  #settle: ((callback: AuthCallback) => void) | null = null;
 
   constructor(private readonly clock: Clock) {}
 
-  /** Collects answers until `end` is called. There can be several, since the first may come from another site. */
-  arm(timeoutMs: number): RoundTrip {
-    if (this.#pending) throw new Error('A login flow is already in progress');
-    const came: AuthCallback[] = [];
-    let wake = () => {};
-    const add = (callback: AuthCallback) => {
-      came.push(callback);
-      wake();
-    };
-    const fail = (message: string) => add({ kind: 'error', message });
-    const stopTimer = this.clock.after(timeoutMs, () => fail('Login timed out. Try again.'));
-    const pending = {
-      add,
-      fail,
-      async next() {
-        for (;;) {
-          const callback = came.shift();
-          if (callback) return callback;
-          await new Promise<void>((resolve) => {
-            wake = resolve;
-          });
-        }
-      },
-      end: () => {
-        stopTimer();
-        if (this.#pending === pending) this.#pending = null;
-      },
-    };
-    this.#pending = pending;
-    return pending;
+  /** Opens the browser and returns its first answer, or the reason why there is none. */
+  async arm(timeoutMs: number, openBrowser: () => Promise<void>): Promise<AuthCallback> {
+    if (this.#settle) throw new Error('A login flow is already in progress');
+    let stopTimer = () => {};
+    const answer = new Promise<AuthCallback>((resolve) => {
+      const fail = (message: string) => resolve({ kind: 'error', message });
+      this.#settle = resolve;
+      stopTimer = this.clock.after(timeoutMs, () => fail('Login timed out. Try again.'));
+      // Not awaited, since some systems report success only when the browser is closed.
+      openBrowser().catch((error) => fail(messageOf(error) || 'Login failed'));
+    });
+    try {
+      return await answer;
+    } finally {
+      stopTimer();
+      this.#settle = null;
+    }
   }
 
   feed(url: string) {
     const callback = parseAuthCallback(url);
-    if (callback) this.#pending?.add(callback);
+    if (callback) this.#settle?.(callback);
   }
 
   cancel() {
-    this.#pending?.fail('Cancelled');
-    this.#pending?.end();
+    this.#settle?.({ kind: 'error', message: 'Cancelled' });
   }
 }
