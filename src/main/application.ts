@@ -27,6 +27,7 @@ import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
 import { PKCE_CALLBACK_URL, SignIn } from './sign-in/sign-in';
 import { walkStartPage } from './sign-in/walk-start-page';
+import { trustSystem } from './system-authorities';
 import { SystemNotifications } from './system-notifications';
 import type { ToolboxProgram } from './toolbox/program';
 import { createToolbox } from './toolbox/toolbox';
@@ -62,6 +63,7 @@ export async function openApplication(options: ApplicationOptions) {
   const command = () => (installation ? [installation.launcher] : [process.execPath, ...process.argv.slice(1, 2)]);
   const restartArguments = process.argv.slice(2).filter((argument) => argument !== link); // the link was opened already
 
+  trustSystem();
   const desktop = openDesktop({
     name: APP_IDENTITY.appName,
     id: PROTOCOL_SCHEME,

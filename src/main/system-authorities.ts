@@ -1,0 +1,28 @@
+import { existsSync, readFileSync } from 'node:fs';
+import tls from 'node:tls';
+
+/** Where Debian and Fedora keep all authorities that the machine trusts. */
+const BUNDLES = ['/etc/ssl/certs/ca-certificates.crt', '/etc/pki/tls/certs/ca-bundle.crt'];
+
+function systemAuthorities(): string[] {
+  // Since version 22.15, Node.js finds them by itself, also those of a Mac.
+  const { getCACertificates } = tls as { getCACertificates?(store: 'system'): string[] };
+  return getCACertificates?.('system') ?? BUNDLES.filter(existsSync).map((file) => readFileSync(file, 'utf8'));
+}
+
+/**
+ * Lets this process trust the authorities of the system, as the windows do, besides those of Node.js. Many companies have
+ * one of their own. They are read for the first connection, which takes some time, and serve all later ones.
+ */
+export function trustSystem(readAuthorities = systemAuthorities) {
+  const { createSecureContext } = tls;
+  let shared: tls.SecureContext | null = null;
+  Object.assign(tls, {
+    createSecureContext() {
+      if (shared) return shared;
+      shared = createSecureContext();
+      for (const certificates of readAuthorities()) shared.context.addCACert(certificates);
+      return shared;
+    },
+  });
+}
