@@ -18,6 +18,8 @@ export function createThreadsRuntime({ ports, clock }: StoreContext, get: () => 
   return {
     /** Ids of deleted threads. A response that is older than the deletion must not bring them back. */
     deletedIds: new Set<string>(),
+    /** When each thread's agent was last told to stop, in monotonic time. */
+    stoppedAt: new Map<string, number>(),
     childSeedGates: createSeedGates({
       tokenSource: pushToken,
       onError: (error, parentThreadId) => ports.onHttpError(`fetchChildThreads ${parentThreadId}`, error),

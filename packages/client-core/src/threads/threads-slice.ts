@@ -43,6 +43,8 @@ export interface ThreadRows {
   ): void;
   /** Stops the thread's agent. The status changes once it has stopped. Returns whether the gateway accepted that. */
   cancelThread(threadId: string): Promise<boolean>;
+  /** Whether the thread's agent has just been told to stop, and has yet to do so. */
+  isStopping(threadId: string): boolean;
   /** Removes an optimistic thread that the service doesn't have. */
   discardThread(threadId: string): void;
   /** Whether the thread was archived or deleted. */
@@ -138,8 +140,11 @@ export const createThreadsSlice: Slice<ThreadsSlice> = (context) => (set, get) =
   };
 };
 
+/** An agent that hasn't stopped by then may go on for long. */
+const LONGEST_STOP_MS = 3000;
+
 const createThreadRows: ThreadsPart<ThreadRows> =
-  ({ ports, events }, { deletedIds, archiveFlips }) =>
+  ({ ports, events, clock }, { deletedIds, archiveFlips, stoppedAt }) =>
   (set, get) => ({
     threads: [],
 
@@ -194,11 +199,17 @@ const createThreadRows: ThreadsPart<ThreadRows> =
 
     isThreadGone: (threadId) => deletedIds.has(threadId) || findInList(get().threads, threadId)?.archived === true,
 
+    isStopping: (threadId) =>
+      findInList(get().threads, threadId)?.completedAt === null &&
+      clock.monotonicNow() - (stoppedAt.get(threadId) ?? Number.NEGATIVE_INFINITY) < LONGEST_STOP_MS,
+
     async cancelThread(threadId) {
+      stoppedAt.set(threadId, clock.monotonicNow());
       try {
         await threadsApi.cancel(ports.http, threadId);
         return true;
       } catch (error) {
+        stoppedAt.delete(threadId);
         events.emit('opFailed', { op: 'cancelThread', message: 'Failed to cancel thread', error });
         return false;
       }

@@ -1,6 +1,8 @@
 import { awaitedAnswer, queuedMessage, refusal } from '@vorn/client-core/sending/test-sending';
+import type { StorePorts } from '@vorn/client-core/store/store-context';
 import type { GatewayCall } from '@vorn/client-core/store/test-store';
-import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { idOf, testThread, timeOf } from '@vorn/client-core/threads/test-threads';
+import { sleep, systemClock } from '@vorn/gateway-api/clock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useStore } from '../app-store';
 import { HOME } from '../navigation/pages';
@@ -26,9 +28,10 @@ afterEach(() => {
 });
 
 /** A connected window with two threads, at rest. */
-function openComposer(answer: (call: GatewayCall) => unknown = () => undefined) {
+function openComposer(answer: (call: GatewayCall) => unknown = () => undefined, ports: Partial<StorePorts> = {}) {
   const window = openTestWindow({
     store: useStore,
+    ports,
     threads: [testThread(1, 1), testThread(2, 2)],
     answer: (call) => answer(call) ?? {},
   });
@@ -105,6 +108,23 @@ test('Enter in an empty composer steers the first queued message, but not while 
   expect(calls.find(({ method }) => method === 'POST')?.body).toMatchObject({ prompt: 'Go', queued: true });
   await enter(' ');
   expect(steered()).toEqual([`/api/tasks/${idOf(1)}/messages/${first.id}`]);
+});
+
+test.each([
+  ['stops', undefined],
+  ['goes on', true],
+])('a message that is sent right after "Stop" waits until the agent %s', async (does, queued) => {
+  let now = 0;
+  const { domain, enter, posts } = openComposer(undefined, { clock: { ...systemClock, monotonicNow: () => now } });
+  domain().upsertThread(testThread(1, 5, { status: 'running', completed_at: null }));
+  void domain().cancelThread(idOf(1));
+  const isSent = enter('Do this instead');
+  await sleep(50);
+  expect(posts()).toHaveLength(1);
+  if (does === 'stops') domain().applyThreadTransition(idOf(1), 'cancelled', null, timeOf(6));
+  else now = 3000;
+  expect(await isSent).toBe(true);
+  expect(posts()[1]?.[1]).toEqual({ prompt: 'Do this instead', client_event_id: expect.any(String), queued });
 });
 
 test('a message with a secret stays in the composer until the user has decided', async () => {
