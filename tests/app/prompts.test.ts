@@ -152,7 +152,7 @@ test('somebody who types without looking up answers nothing, and every letter is
   let text = '';
   for (const scenario of ['approval', 'question', 'reply', 'connect']) {
     const words = [`While ${scenario} comes, `, 'I write\n', '2 lines', ' and more\n'];
-    text += words.join('');
+    text += words.join('').replaceAll('\n', ''); // nothing can be sent yet, so that Enter does nothing
     await type(String(words.shift()));
     await application.runAgent(id, scenario);
     await here.prompt().waitFor();

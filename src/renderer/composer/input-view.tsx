@@ -25,7 +25,7 @@ export interface InputViewProps extends ComposerPlace {
   size?: EditorSize;
   /** The user sees the composer. */
   isActive?: boolean;
-  /** What the agent waits for. Enter then begins a new line, and nothing can be sent. */
+  /** What the agent waits for. Nothing can be sent until then. */
   promptId?: string;
   /** Present while the composer is hidden. Shows it for a letter that is just being typed. */
   onReveal?: () => void;
@@ -78,14 +78,14 @@ export function InputView({
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     dictation.onKeyDown(event);
-    if (event.defaultPrevented || promptId !== undefined) return;
+    if (event.defaultPrevented) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
       // A held Enter would steer the message that it has just queued.
       if (event.repeat || isHeldBack) return;
       if (isStray(event.nativeEvent)) tellIgnored(event.nativeEvent, 'it may be meant for what was there before');
       else void send();
-    } else if (event.key === 'Escape' && isEditingQueued && threadId !== null) {
+    } else if (event.key === 'Escape' && isEditingQueued && promptId === undefined && threadId !== null) {
       event.preventDefault();
       void cancelEditingQueued(threadId, slot);
     }

@@ -288,7 +288,7 @@ test.each<[string, (thread: Thread) => void, string, object]>([
   await rest();
   await keyboard('{Enter}');
   await rest();
-  await keyboard('and 1 Jonas');
+  await keyboard(' and 1 Jonas');
   await rest();
   expect([answers(), others()]).toEqual([[], []]);
 
@@ -297,7 +297,7 @@ test.each<[string, (thread: Thread) => void, string, object]>([
   await rest();
   await keyboard(keys);
   await expect.element(composer).toHaveFocus();
-  await expect.element(composer).toHaveValue('Hello, Ada 12\nand 1 Jonas');
+  await expect.element(composer).toHaveValue('Hello, Ada 12 and 1 Jonas');
   expect([answers(), others()]).toEqual([[meant], []]);
 });
 
@@ -404,7 +404,7 @@ test('letters that are typed while a prompt comes begin a text, and a digit does
     come();
     await expect.element(page.getByRole('region', { name: 'Prompt' })).toBeVisible();
     await keyboard('more 2{Enter}');
-    await expect.element(composer).toHaveValue('more 2\n');
+    await expect.element(composer).toHaveValue('more 2');
   }
   expect(answers()).toEqual([]);
   approve();
@@ -433,7 +433,7 @@ test('an Enter for an answer that another prompt has replaced allows nothing', a
   await keyboard('{Enter} it is');
   await rest();
   expect(answers()).toEqual([]);
-  await expect.element(composer).toHaveValue('So\n it is');
+  await expect.element(composer).toHaveValue('So it is');
 });
 
 test('an input method goes on with its word while a prompt comes and goes', async () => {
@@ -496,7 +496,7 @@ test('an Enter for a button that has gone answers nothing, nor does any key for 
   await keyboard('b{Enter}');
   await untilSent();
   expect(answers()).toEqual([]);
-  await expect.element(composer).toHaveValue('b\n');
+  await expect.element(composer).toHaveValue('b');
   await keyboard('{Tab}{Enter}');
   await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });
