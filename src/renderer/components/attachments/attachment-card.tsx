@@ -61,7 +61,9 @@ export function AttachmentCard(props: AttachmentCardProps) {
         <Tooltip message={<PastePreview text={props.text} />} placement="below" delay={1000}>
           <Tile>
             <ClipboardList size={compact ? 14 : 18} strokeWidth={1.5} className="text-dim shrink-0" />
-            <span className={compact ? 'sr-only' : 'text-small'}>Paste #{props.index}</span>
+            <span className={compact ? 'text-tiny -mt-1' : 'text-small'}>
+              <span className={compact ? 'sr-only' : ''}>Paste </span>#{props.index}
+            </span>
           </Tile>
         </Tooltip>
       )}
