@@ -105,29 +105,13 @@ test('text that others write is undone and done again like what was typed', asyn
   expect(draft()).toBe(`Sail at ten\n\n${said}`);
 });
 
-// "|" stands for a click at the end of the text.
-test.each([
-  ['look', 'Sail at ten\n\nlook'],
-  [', please', 'Sail at ten, please'],
-  ['|ish', 'Sail at tenish'],
-])('"%s", typed where a message has just come back, goes on with it or begins the next one', async (typed, after) => {
+test('who types on where a message has just come back goes on with it', async () => {
   await showComposer();
   await message.click();
   const back = { id: 'back', threadId, slot, text: 'Sail at ten', files: [], state: 'waiting' as const };
   useStore.setState((state) => withWaiting({ ...state, sentMessages: [back] }, slot));
-  expect(box().value).toBe('Sail at ten');
-  if (typed.startsWith('|')) {
-    await message.click();
-    box().setSelectionRange(box().value.length, box().value.length);
-  }
-  await keyboard(typed.replace('|', ''));
-  expect(draft()).toBe(after);
-  expect(box().value).toBe(after);
-
-  await message.fill('');
-  write('Dictated word');
-  await keyboard('s');
-  expect(draft()).toBe('Dictated words');
+  await keyboard('ish');
+  expect([box().value, draft()]).toEqual(['Sail at tenish', 'Sail at tenish']);
 });
 
 test('a word that is being typed while its thread fails to start stays whole', async () => {

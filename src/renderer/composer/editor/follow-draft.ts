@@ -12,15 +12,11 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
   /** The draft as the text area last showed or wrote it. */
   let known = '';
   let isComposing = false;
-  /** What came back into the empty field under the user's hands. Null once they have gone on from there. */
-  let returned: string | null = null;
 
   const show = () => {
     const draft = inputDraft(slot);
     // An input method loses its place when the text changes while it composes.
     if (draft === known || isComposing) return;
-    const isBack = known === '' && box === document.activeElement && endsWithReturned(draft, slot);
-    returned = isBack ? draft : null;
     // An answer whose question has gone follows the text of a composer that had no focus. Its writer goes on there.
     const isContinued = box !== document.activeElement && known !== '' && draft.startsWith(known);
     const isAtEnd = isContinued || box.selectionEnd === box.value.length;
@@ -31,15 +27,7 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
   const write = () => {
     if (inputDraft(slot) !== known) return; // what others have written to the draft comes first
     known = box.value;
-    const added = returned !== null && known.startsWith(returned) ? known.slice(returned.length) : '';
-    // Who is just beginning the next message types on without looking up.
-    const isNext = !isComposing && /^[\p{L}\p{N}]/u.test(added);
-    const draft = isNext ? `${returned}\n\n${added}` : known;
-    if (!isComposing) returned = null;
-    setInputDraft(slot, draft);
-  };
-  const look = () => {
-    returned = null;
+    setInputDraft(slot, known);
   };
 
   const onComposition = ({ type }: Event) => {
@@ -54,7 +42,6 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
   box.addEventListener('input', write, { signal });
   box.addEventListener('compositionstart', onComposition, { signal });
   box.addEventListener('compositionend', onComposition, { signal });
-  for (const type of ['pointerdown', 'blur']) box.addEventListener(type, look, { signal });
   // Without this, React asks at each letter where the caret is, and the browser must lay out the whole page for it.
   box.addEventListener('selectionchange', (event) => event.stopPropagation(), { signal });
   box.value = '';
@@ -65,12 +52,6 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
     stop();
   };
 }
-
-/** Whether nothing of the user's own follows what has come back. */
-const endsWithReturned = (draft: string, slot: string) =>
-  useStore
-    .getState()
-    .sentMessages.some((one) => one.slot === slot && one.state === 'back' && one.text && draft.endsWith(one.text));
 
 export function moveToEnd(box: HTMLTextAreaElement) {
   box.setSelectionRange(box.value.length, box.value.length);
