@@ -12,7 +12,8 @@ function systemAuthorities(): string[] {
 
 /**
  * Lets this process trust the authorities of the system, as the windows do, besides those of Node.js. Many companies have
- * one of their own. They are read for the first connection, which takes some time, and serve all later ones.
+ * one of their own. They are read for the first connection, which takes some time, and serve all later ones. No connection
+ * can have TLS options of its own, like a certificate.
  */
 export function trustSystem(readAuthorities = systemAuthorities) {
   const { createSecureContext } = tls;
