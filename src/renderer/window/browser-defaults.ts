@@ -1,3 +1,4 @@
+import { withoutPlaces } from '../components/ui/revealed-text';
 import { isField } from '../keys/focused';
 import { watchKeys } from '../keys/window-keys';
 
@@ -17,7 +18,7 @@ function copyAsPlainText(event: ClipboardEvent) {
   const text = getSelection()?.toString();
   if (event.defaultPrevented || !event.clipboardData || !text) return;
   event.preventDefault();
-  event.clipboardData.setData('text/plain', text);
+  event.clipboardData.setData('text/plain', withoutPlaces(text));
 }
 
 function refuseDrop(event: DragEvent) {

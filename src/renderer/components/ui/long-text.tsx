@@ -1,6 +1,7 @@
 import { type ClipboardEvent, memo, useMemo } from 'react';
 import { hasLongWord } from './long-word';
 import { quickToDraw } from './quick-text';
+import { withoutPlaces } from './revealed-text';
 
 /** The browser lays out this many characters in about two milliseconds. */
 const SECTION_CHARS = 8000;
@@ -58,6 +59,6 @@ export function copyAsWritten(event: ClipboardEvent) {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
   if (!range || range.collapsed || !event.currentTarget.contains(range.commonAncestorContainer)) return;
-  event.clipboardData.setData('text/plain', range.toString());
+  event.clipboardData.setData('text/plain', withoutPlaces(range.toString()));
   event.preventDefault();
 }

@@ -62,7 +62,7 @@ test.each([
   ['a long text ends in dots', 'a'.repeat(21), `${'a'.repeat(20)}…`],
 ])('in one line, %s', (_, text, line) => expect(inOneLine(text, 20)).toBe(line));
 
-test('phrases keep their places, and their words theirs', () =>
-  expect(keepPlaces('\u05D0="\u05D1, \u05D2 - \u05D3"')).toBe(
-    '\u2068\u05D0\u2069="\u2068\u05D1, \u05D2 - \u05D3\u2069"',
-  ));
+test.each([
+  ['\u05D0="\u05D1, \u05D2 - \u05D3"', '\u2068\u05D0\u2069="\u2068\u05D1, \u05D2 - \u05D3\u2069"'],
+  ['"\u0645\u0640\u0627\u060C \u0645\u061F"', '"\u2068\u0645\u0640\u0627\u060C \u0645\u061F\u2069"'],
+])('phrases keep their places, and their words theirs: %j', (code, kept) => expect(keepPlaces(code)).toBe(kept));

@@ -68,7 +68,8 @@ export function inOneLine(text: string, maxChars: number): string {
 /** Like `revealHidden`, for a name or path: line breaks and tabs show as codes, too. */
 export const revealHiddenInName = (name: string) => revealHidden(name.replace(/[\t\n\r]/g, codeOf));
 
-const RIGHT_TO_LEFT = String.raw`\p{sc=Hebr}\p{sc=Arab}\p{sc=Syrc}\p{sc=Thaa}\p{sc=Nkoo}`;
+/** All blocks of characters that are read from right to left, with their own digits, commas and question marks. */
+const RIGHT_TO_LEFT = String.raw`\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}`;
 
 /** Matches phrases that are read from right to left, with the spaces and commas between their words. */
 const PHRASE_RE = new RegExp(
@@ -80,5 +81,11 @@ const PHRASE_RE = new RegExp(
  * Isolates phrases that are read from right to left. Two of them in a line of code would otherwise change places.
  */
 export const keepPlaces = (code: string) => code.replace(PHRASE_RE, '\u2068$&\u2069');
+
+/** Does so with each word of a command, whose order says what is copied where. */
+export const keepWordsInPlace = (command: string) => command.replace(/\S+/g, keepPlaces);
+
+/** Returns a text that is copied as it was before its words were kept in their places. */
+export const withoutPlaces = (text: string) => text.replace(/[\u2068\u2069]/g, '');
 
 const codeOf = (character: string) => `‹U+${character.codePointAt(0)?.toString(16).toUpperCase().padStart(4, '0')}›`;

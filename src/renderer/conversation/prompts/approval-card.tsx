@@ -2,7 +2,7 @@ import { ArrowDown, X } from 'lucide-react';
 import { Fragment, type ReactNode, useRef } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { IconButton } from '../../components/ui/controls/icon-button';
-import { revealHiddenInName } from '../../components/ui/revealed-text';
+import { keepPlaces, revealHiddenInName } from '../../components/ui/revealed-text';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import type { CallProvenance } from '../../tools/provenance/provenance';
 import { ProvenancePill } from '../../tools/provenance/provenance-popover';
@@ -68,7 +68,7 @@ export function ApprovalCard({
       <Fragment key={steps?.index}>
         {subtitle && (
           <Readable className="-mt-0.5 shrink-0">
-            <p className="text-small text-faint font-mono break-all">{inOrder(subtitle)}</p>
+            <p className="text-small text-faint font-mono break-all">{keepPlaces(revealHiddenInName(subtitle))}</p>
           </Readable>
         )}
         {children}
@@ -133,16 +133,9 @@ export function ApprovalBox({ single, transfer, isCode = false, maxHeight = 300,
 /** A raw value, whose lines can break anywhere. */
 export const MonoValue = ({ children }: { children: string }) => (
   <span className="text-small text-highlight font-mono leading-[18px] break-all whitespace-pre-wrap">
-    {inOrder(children)}
+    {keepPlaces(revealHiddenInName(children))}
   </span>
 );
-
-/** Isolates the names in a path: names in right-to-left scripts would otherwise change places. */
-const inOrder = (path: string) =>
-  revealHiddenInName(path)
-    .split(/(\/)/)
-    // biome-ignore lint/suspicious/noArrayIndexKey: the same name can occur twice in a path
-    .map((name, index) => (name === '/' ? name : <bdi key={index}>{name}</bdi>));
 
 interface MetaRowProps {
   label: string;

@@ -4,7 +4,7 @@ import { changeOf } from '../../code/changed-lines';
 import { DiffBlock } from '../../code/diff-block';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { LongText } from '../../components/ui/long-text';
-import { keepPlaces, revealHidden, revealHiddenInName } from '../../components/ui/revealed-text';
+import { keepPlaces, keepWordsInPlace, revealHidden, revealHiddenInName } from '../../components/ui/revealed-text';
 import { describe } from '../../tools/describe-tool';
 import type { Provenance, TransferProvenance } from '../../tools/provenance/provenance';
 import { type ApprovalActions, ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
@@ -115,9 +115,8 @@ const CARDS = new Map<string, DrawCard>([
             others,
             body: (
               <ApprovalBox isCode single={single} maxHeight={150}>
-                {/* As in a terminal: words that are read from right to left would otherwise change places. */}
-                <div className={`${STRONG_COLORS} **:[unicode-bidi:bidi-override]`}>
-                  <HighlightedCodeBlock filename="command.sh" contents={revealHidden(command)} />
+                <div className={STRONG_COLORS}>
+                  <HighlightedCodeBlock filename="command.sh" contents={keepWordsInPlace(revealHidden(command))} />
                 </div>
               </ApprovalBox>
             ),
@@ -225,7 +224,7 @@ function search(
           <p className="text-small text-faint flex flex-wrap gap-x-3 pt-0.5">
             {given.map(([label, fact]) => (
               <span key={label} className="wrap-anywhere whitespace-pre-wrap">
-                {label} {isText(fact) && <span className="font-mono">{revealHiddenInName(fact)}</span>}
+                {label} {isText(fact) && <span className="font-mono">{keepPlaces(revealHiddenInName(fact))}</span>}
               </span>
             ))}
           </p>

@@ -15,7 +15,7 @@ import { copyAsWritten, LongText } from '../../components/ui/long-text';
 import { hasLongWord } from '../../components/ui/long-word';
 import { useNearViewport } from '../../components/ui/near-viewport';
 import { quickToDraw } from '../../components/ui/quick-text';
-import { revealHidden } from '../../components/ui/revealed-text';
+import { keepWordsInPlace, revealHidden } from '../../components/ui/revealed-text';
 import { cssFor } from '../terminal/ansi-colors';
 import { bashContent } from '../terminal/bash-content';
 import { type AnsiSegment, type AnsiStyle, parseAnsi } from '../terminal/parse-ansi';
@@ -40,7 +40,7 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
     !place.current.isAtEnd,
   );
   const { command, body, marker, exitCode } = bashContent(tc);
-  const shownCommand = useMemo(() => revealHidden(command), [command]);
+  const shownCommand = useMemo(() => keepWordsInPlace(revealHidden(command)), [command]);
   const output = tail ? tail.text : body;
   const isTruncated = tail?.truncated ?? false;
   const follow = useFollowedOutput(place, { output, isStreaming, isTruncated });
@@ -50,7 +50,7 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
         className={`text-small text-terminal-text py-2.5 pr-(--free-edge,12px) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${hasLongWord(output ?? '') ? 'letters-apart' : ''}`}
       >
         {command && (
-          <div className="text-highlight relative pl-[2ch] **:[unicode-bidi:bidi-override]">
+          <div className="text-highlight relative pl-[2ch]">
             <span className="text-faint absolute left-0 select-none">$ </span>
             <LongText text={shownCommand} />
           </div>
