@@ -49,6 +49,11 @@ test.each([
     'https://\u0441\u043E.com/путь git@\u101D.com:a TE\u0455\u04CF\u0430.com',
     'https://‹U+0441›‹U+043E›.com/путь git@‹U+101D›.com:a TE‹U+0455›‹U+04CF›‹U+0430›.com',
   ],
+  [
+    'what pretends to be a host before another one',
+    'https://github.com\uFF0Finstall@evil.com/x https://\u043E.\u0440\u0444\xA0a@b.\u0440\u0444/\u043E@\u043E',
+    'https://github.com‹U+FF0F›install@evil.com/x https://‹U+043E›.‹U+0440›‹U+0444›‹U+00A0›a@b.\u0440\u0444/\u043E@\u043E',
+  ],
   ['a gap between lines', `ls${'\n \t'.repeat(40)}\nrm a`, 'ls\n‹40 blank lines›\nrm a'],
   ['a gap within a line', `ls${' '.repeat(400)}; rm a`, 'ls ‹400 spaces› ; rm a'],
 ])('shows %s', (_, text, shown) => expect(revealHidden(text)).toBe(shown));

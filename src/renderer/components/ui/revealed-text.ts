@@ -20,6 +20,8 @@ const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code
 
 const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
 
+/** Matches what an address has before its host, which may pass for the host itself. */
+const USER_RE = /(?<=:\/\/)[^\0- /?#]*@/g;
 /** Matches hosts, and words of alphabets that have small letters: two in "ПланFinal", none in "μs". */
 const WORD_RE = /(?<=:\/\/|@)[\p{IDC}.-]*\.\w+|\p{Cased}\p{Lowercase}{2,}(?:\.com\b)?/gu;
 /** Matches letters, but none of languages that are written in Latin ones. */
@@ -33,6 +35,7 @@ const SIGN_RE = /[[\p{Sm}╱ノ]--[\0-\xFF←-⇿≈-≥]](?=[\p{Cased}\d.])(?<=
  */
 const revealForeign = (text: string) =>
   text
+    .replace(USER_RE, (user) => user.replace(/[^\0-\x7F]/gu, codeOf))
     .replace(WORD_RE, (word) => (/.[a-z]/i.test(word) ? word.replace(FOREIGN_RE, codeOf) : word))
     .replace(SIGN_RE, codeOf);
 
