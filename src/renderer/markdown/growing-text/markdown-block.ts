@@ -2,7 +2,7 @@ import { areSame } from '@vorn/client-core/store/are-same';
 import type { Definition, FootnoteDefinition, Root, RootContent } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
 import { hasLongWord, LONG_WORD_CHARS } from '../../components/ui/long-word';
-import { type LineBreaks, type ParsedBlock, parseBlock } from './parse-block';
+import { type LineBreaks, namesIn, type ParsedBlock, parseBlock } from './parse-block';
 
 /** The link and footnote definitions of all blocks of a text, by name. The names of footnotes begin with "^". */
 export type Definitions = Map<string, Definition | FootnoteDefinition>;
@@ -22,7 +22,6 @@ export interface BlockContent {
 }
 
 const DEFINITION_RE = /^[ \t>*+\-\d.)]*\[[^\]]{1,999}\]:/m;
-const LABEL_RE = /\[((?:[^\\[\]]|\\.){1,999})\]/gs;
 
 /** A part of a text that is parsed by itself. */
 export class MarkdownBlock {
@@ -68,7 +67,9 @@ export class MarkdownBlock {
     if (isAlone && this.content?.source === this.source && this.parsed?.closing === this.closing) return this.content;
     const children = this.parse(labels);
     const links = labels.flatMap((name) => definitions.get(name) ?? []).filter((node) => node.type === 'definition');
-    const own = labels.some((name) => name.startsWith('^')) ? callsIn(children) : [];
+    const notes = labels.filter((name) => name.startsWith('^')).map((name) => name.slice(1).toUpperCase());
+    // What shows as it was written calls its footnotes, too: they would not show otherwise.
+    const own = notes.length === 0 || this.parsed?.isPlain ? notes : callsIn(children);
     const hasCalls = own.length > 0;
     const content = { source: this.source, children, links, hasCalls, earlierCalls: hasCalls ? [...calls] : [] };
     calls.push(...own);
@@ -84,9 +85,8 @@ export class MarkdownBlock {
     return definitions.size > 0 && [...this.names()].some((name) => name.startsWith('^') && definitions.has(name));
   }
 
-  /** Returns the names of everything in the block that may be a reference. */
   private names() {
-    this.mentioned ??= new Set(Array.from(this.source.matchAll(LABEL_RE), ([, label = '']) => nameOf(label)));
+    this.mentioned ??= namesIn(this.source);
     return this.mentioned;
   }
 
@@ -96,16 +96,6 @@ export class MarkdownBlock {
     this.parsed = isKnown ? parsed : parseBlock(source, labels, this.breaks, parsed, closing);
     return this.parsed.children;
   }
-}
-
-/** Normalises a label as the parser does. In a quote, a label can go on in the next line. */
-function nameOf(label: string) {
-  return label
-    .replace(/\n[ \t>]*|[ \t]+/g, ' ')
-    .trim()
-    .toLowerCase()
-    .toUpperCase()
-    .toLowerCase();
 }
 
 const rootOf = (children: readonly RootContent[]): Root => ({ type: 'root', children: [...children] });

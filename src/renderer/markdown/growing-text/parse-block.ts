@@ -14,6 +14,9 @@ const parsers = {
 /** Matches quotes or lists nested a hundred deep. With thousands, the parser takes seconds or overflows the stack. */
 const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m;
 
+/** Matches a thousand footnotes or links in a row. Each part of the text would be searched for all of them. */
+const TOO_MANY_RE = /^(?:\[[^\]\n]+\]:.*\n+){1000}/;
+
 /** Matches code and formulas of several lines, which the parser only copies. They end with the quote they stand in. */
 const VERBATIM_RE = /^([ \t>]*)(`{3,}|~{3,}|\${2,})[^`$\n]*(?:\n(?:\1.*|(?!\1)[ \t>]*$))*?(?:\n\1\2|(?![\s\S]))/gm;
 /** Matches signs that can begin or end something. For each, the parser may go through the whole paragraph. */
@@ -29,6 +32,9 @@ const MAX_STEPS = 4_000_000;
  * most of what began in them has ended, too.
  */
 const PARTS_RE = /.{1,2000}(?<=\n|\p{Po}\s|[。，、])|.{1,2000}/gsu;
+
+/** Matches what may refer to a definition, and captures the name. The name of a footnote's own definition doesn't. */
+const LABEL_RE = /(?!^\[\^[^\s[\]\\]+\]:)\[((?:[^\\[\]]|\\.){1,999})\]/gms;
 
 export type LineBreaks = keyof typeof parsers;
 
@@ -55,10 +61,13 @@ export function parseBlock(
   closing = '',
 ): ParsedBlock {
   const plain = { source, closing, labels, children: [plainText(source)], isPlain: true };
-  if (TOO_DEEP_RE.test(source) || (before?.isPlain && source.startsWith(before.source))) return plain;
-  const definitions = labels.map((label) => `[${label}]: x\n\n`).join('') + (labels.length > 0 ? '***\n\n' : '');
+  if (TOO_DEEP_RE.test(source) || TOO_MANY_RE.test(source)) return plain;
+  if (before?.isPlain && source.startsWith(before.source)) return plain;
   const parse: Parse = (text, offset) => {
     if (isTooMuch(text)) throw new Error('this would freeze the window');
+    const mentioned = namesIn(text);
+    const defined = labels.filter((label) => mentioned.has(label));
+    const definitions = defined.map((label) => `[${label}]: x\n\n`).join('') + (defined.length > 0 ? '***\n\n' : '');
     const parser = parsers[breaks];
     const root = parser.runSync(
       parser.parse(definitions + text + (offset + text.length === source.length ? closing : '')),
@@ -85,6 +94,20 @@ export function parseBlock(
     console.warn('[markdown] shown as plain text:', error);
     return plain;
   }
+}
+
+/** Returns the names of everything in a text that may be a reference. */
+export const namesIn = (text: string): ReadonlySet<string> =>
+  new Set(Array.from(text.matchAll(LABEL_RE), ([, label = '']) => nameOf(label)));
+
+/** Normalises a label as the parser does. In a quote, a label can go on in the next line. */
+function nameOf(label: string) {
+  return label
+    .replace(/\n[ \t>]*|[ \t]+/g, ' ')
+    .trim()
+    .toLowerCase()
+    .toUpperCase()
+    .toLowerCase();
 }
 
 /** Whether the parser would freeze the window. */

@@ -24,7 +24,8 @@ export interface SplitText {
 
 /**
  * Cuts the text only where a parse of the whole certainly begins a new block: before a line without indentation that is
- * a heading or follows a blank line, while no code, math or HTML is open. When the text has grown, earlier blocks stay.
+ * a heading or follows a blank line, while no code, math or HTML is open. Footnotes in a row stay together. When the text
+ * has grown, earlier blocks stay.
  */
 export function splitMarkdownIntoBlocks(text: string, before?: SplitText): SplitText {
   const blocks = before ? standingBlocks(before, text) : [];
@@ -72,7 +73,8 @@ function endOfBlock(text: string, start: number): number {
     }
     const indent = indentOf(line);
     const isListItem = LIST_ITEM_RE.test(content);
-    const canCut = isAfterBlank || (HEADING_RE.test(content) && !isInHtml);
+    const isNextFootnote = FOOTNOTE_RE.test(content) && FOOTNOTE_RE.test(text.slice(start, at));
+    const canCut = (isAfterBlank && !isNextFootnote) || (HEADING_RE.test(content) && !isInHtml);
     if (canCut && indent === 0 && at > start && !(isListItem && canListGoOn)) return at;
 
     const isInside = item !== null && item > 0 && indent >= item;
