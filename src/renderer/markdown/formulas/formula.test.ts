@@ -8,6 +8,10 @@ const draw = (source: string) => renderToStaticMarkup(createElement(Formula, { s
 
 test.each([
   ['macros that write it', `\\def\\a{${'x'.repeat(500)}}${'\\a'.repeat(900)}`],
+  [
+    'arguments that macros double and hand on',
+    `${[...'abcdefghijklmnop'].map((name, index) => `\\def\\${name}#1{\\${'bcdefghijklmnopq'[index]}{#1#1}}`).join('')}\\def\\q#1{\\q{#1}}\\a{x}`,
+  ],
   ['letters', 'x'.repeat(100_000)],
   ['verbatim letters', `\\verb|${'x'.repeat(100_000)}|`],
   ['cells', `\\begin{matrix}${'&'.repeat(2500)}\\end{matrix}`],
@@ -18,8 +22,8 @@ test.each([
   expect(shown).not.toContain('<math');
 });
 
-test('a derivation that fills two pages and has macros of its own is drawn', () => {
+test.each(['', '\\boxed'])('a derivation that fills two pages and has macros of its own is drawn: %s', (frame) => {
   const line = '\\d{L}{w_i} &= \\sum_{j=1}^{n} \\left( y_j - \\hat{y}_j \\right) \\cdot x_{ij} \\neq 0 \\\\\n';
-  const source = `\\def\\d#1#2{\\frac{\\partial #1}{\\partial #2}} \\begin{aligned} ${line.repeat(60)} \\end{aligned}`;
+  const source = `\\def\\d#1#2{\\frac{\\partial #1}{\\partial #2}} ${frame}{\\begin{aligned} ${line.repeat(60)} \\end{aligned}}`;
   expect(draw(source)).toContain('<math');
 });

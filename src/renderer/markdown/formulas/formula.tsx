@@ -14,6 +14,13 @@ const MAX_EM = 50;
 /** More than some pages of mathematics have. A formula that takes more letters or elements shows as text. */
 const MAX_LETTERS = 25_000;
 const MAX_HTML = 1_000_000;
+/**
+ * How many signs may still wait to be read when a macro is used that the formula defines. The macro moves all that it is
+ * given, and a few that double it and hand it on would take many seconds.
+ */
+const MAX_WAITING = 5000;
+
+type Macro = string | { numArgs: number } | ((reader: { stack: readonly unknown[] }) => Macro);
 
 /** Memoised, since typesetting a formula takes far longer than drawing anything else in a text. */
 export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) {
@@ -24,9 +31,16 @@ export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) 
     maxSize: MAX_EM,
     // The typesetter looks up here each sign and command that it reads, also those that macros write.
     macros: {
-      hasOwnProperty(name: string) {
+      hasOwnProperty(this: Record<string, Macro>, name: string) {
         letters += name.length;
         if (letters > MAX_LETTERS) throw new ParseError('too long');
+        const macro = this[name];
+        if (typeof macro === 'object' && macro.numArgs) {
+          this[name] = ({ stack }) => {
+            if (stack.length > MAX_WAITING) throw new ParseError('too long');
+            return macro;
+          };
+        }
         return Object.hasOwn(this, name);
       },
     },
