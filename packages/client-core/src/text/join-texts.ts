@@ -7,7 +7,8 @@ import { applyChanges, mergeChanges } from './text-changes';
  * words, those of `text` win.
  */
 export function joinTexts(text: string, stored: string, known: readonly string[]): string {
-  if (known.includes(stored)) return text; // nobody else has changed it
+  // Nobody else has changed it. A gateway may store a text without the spaces around it.
+  if (known.some((one) => one.trim() === stored.trim())) return text;
   const distances = known.map((one) => lettersApart(one, stored));
   const base = inWholeLines(known[distances.indexOf(Math.min(...distances))] ?? '');
   const theirs = inWholeLines(stored);
