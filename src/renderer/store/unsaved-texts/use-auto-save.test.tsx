@@ -164,6 +164,19 @@ test('a text that is nothing to store stays until the field is left', async () =
   await expect.element(field).toHaveValue('old');
 });
 
+test.each(['Ask about the ', ''])('a look into another window saves “%s”, and leaves it in its field', async (text) => {
+  const { field, show } = await openField('old', (text) => (text ? Promise.resolve(true) : null));
+  await userEvent.fill(field, text);
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  field.element().dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
+  await vi.waitUntil(() => !isSaving(), { timeout: 500 }); // sooner than after a pause
+  await show('a', text.trim() || 'old');
+  hasFocus.mockRestore();
+  await expect.element(field).toHaveValue(text);
+  await userEvent.tab();
+  await expect.element(field).toHaveValue(text.trim() || 'old');
+});
+
 test('of two saves the later holds, and a window that closes waits for it', async () => {
   const { field } = await openField();
   await userEvent.type(field, '1');
