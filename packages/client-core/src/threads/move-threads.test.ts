@@ -1,5 +1,5 @@
 import { workspaces } from '@vorn/gateway-api/workspaces';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTestStore } from '../store/test-store';
 import { idOf, openThreads, testThread, timeOf, wireThread } from './test-threads';
 import { selectWorkspaceProjectId } from './thread-selectors';
@@ -22,6 +22,7 @@ test('all threads of a workspace show its new project until the last of them has
   upsertThread(member(1, 11, null));
   expect(projects()).toEqual([idOf(7), idOf(7)]);
   expect(selectWorkspaceProjectId(state(), idOf(100))).toBe(idOf(7));
+  await vi.waitUntil(() => answers[0]);
   await answers[0]?.(wireWorkspace(12, 7));
   expect(await move).toEqual({ requested: [idOf(2), idOf(1)], applied: [idOf(2), idOf(1)], failed: 0 });
   upsertThread(member(1, 13, 7));
@@ -35,8 +36,8 @@ test('all threads of a workspace show its new project until the last of them has
   expect(await moveWorkspaceToProject(idOf(100), idOf(7))).toEqual({ requested: [], applied: [], failed: 0 });
 });
 
-test('a workspace that is moved and moved back shows nothing of the detour', async () => {
-  const { upsertThread, upsertWorkspace, moveWorkspaceToProject, answers, thread } = openThreads();
+test('a workspace that is moved and moved back ends there, and shows nothing of the detour', async () => {
+  const { upsertThread, upsertWorkspace, moveWorkspaceToProject, answers, thread, sent } = openThreads();
   upsertWorkspace(workspaces.WorkspaceSchema.parse(wireWorkspace(10, 1)));
   upsertThread(member(1, 10, 1));
   void moveWorkspaceToProject(idOf(100), idOf(2));
@@ -44,7 +45,10 @@ test('a workspace that is moved and moved back shows nothing of the detour', asy
   const shown = [thread(1)?.projectId];
   upsertThread(member(1, 11, 2));
   shown.push(thread(1)?.projectId);
+  await vi.waitUntil(() => answers[0]);
+  expect(sent()).toEqual([idOf(2)]);
   await answers[0]?.(wireWorkspace(11, 2));
+  expect(sent()).toEqual([idOf(2), idOf(1)]);
   shown.push(thread(1)?.projectId);
   expect(shown).toEqual([idOf(1), idOf(1), idOf(1)]);
 });
@@ -56,12 +60,14 @@ test('a move gives way to what the service says, and to a refusal', async () => 
   // Another client moved the workspace later, but its pushes arrive first.
   upsertWorkspace(workspaces.WorkspaceSchema.parse(wireWorkspace(12, 3)));
   upsertThread(member(1, 12, 3));
+  await vi.waitUntil(() => answers[0]);
   await answers[0]?.(wireWorkspace(11, 2));
   expect(thread(1)?.projectId).toBe(idOf(3));
 
   const refused = moveWorkspaceToProject(idOf(100), null);
   expect(thread(1)?.projectId).toBeNull();
   const error = new Error('refused');
+  await vi.waitUntil(() => answers[1]);
   await answers[1]?.(error);
   expect(await refused).toEqual({ requested: [], applied: [], failed: 1 });
   expect(thread(1)?.projectId).toBe(idOf(3));
