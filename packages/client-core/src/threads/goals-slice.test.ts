@@ -1,5 +1,5 @@
 import type { GoalChangedPayload } from '@vorn/gateway-api/thread-events';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { TestGateway } from '../feed/test-gateway';
 import { createTestStore, createWaitingStore } from '../store/test-store';
 import { idOf } from './test-threads';
@@ -29,24 +29,23 @@ test('of the pages of a log, the newest change holds; a dismissed goal stays awa
 });
 
 test('refused edits go back to what the gateway last said', async () => {
-  const refuse = () => {
-    throw new Error('refused');
-  };
-  const { store, events } = createTestStore({ answer: refuse });
+  const { store, events, answers } = createWaitingStore();
   const { applyGoalChanged, cancelGoal, goalForThread, patchGoal } = store.getState();
   applyGoalChanged('thread', changed(), 1);
-  const edits = [patchGoal('thread', 'objective', 'Ship it today', ['Ship it']), cancelGoal('thread')];
+  void patchGoal('thread', 'objective', 'Ship it today', ['Ship it']);
+  await vi.waitUntil(() => answers[0]);
+  void cancelGoal('thread');
   expect(goalForThread('thread')).toMatchObject({ objective: 'Ship it today', state: 'cancelled' });
-  await Promise.all(edits);
+  for (const answer of answers) await answer(new Error('refused'));
   expect(goalForThread('thread')).toMatchObject({ objective: 'Ship it', state: 'executing' });
   expect(events).toMatchObject([
     { name: 'opFailed', op: 'patchGoal', message: 'Could not update the goal.' },
     { name: 'opFailed', op: 'cancelGoal', message: 'Could not cancel the goal.' },
   ]);
 
-  const isRefused = cancelGoal('thread');
+  void cancelGoal('thread');
   applyGoalChanged('thread', changed({ state: 'completed' }), 2);
-  await isRefused;
+  await answers[2]?.(new Error('refused'));
   expect(goalForThread('thread')?.state).toBe('completed');
 });
 
@@ -60,6 +59,7 @@ test('what the log tells of one edit does not undo the next, and no late answer 
   const { applyGoalChanged, cancelGoal, goalForThread, patchGoal } = store.getState();
   applyGoalChanged('thread', changed(), 1);
   void patchGoal('thread', 'objective', 'Ship it today', ['Ship it']);
+  await vi.waitUntil(() => answers[0]);
   void cancelGoal('thread');
   applyGoalChanged('thread', changed({ objective: 'Ship it today' }), 2);
   expect(goalForThread('thread')?.state).toBe('cancelled');
@@ -81,7 +81,7 @@ test('a new goal that is dismissed before its request is answered stays away', a
 });
 
 test.each([true, false])(
-  'a text that could not be saved is later merged with what others have written since; its thread is open: %s',
+  'a text is merged with what others have written, of which this window has not heard; its thread is open: %s',
   async (isOpen) => {
     const threadId = idOf(2);
     const gateway = new TestGateway();
@@ -94,7 +94,7 @@ test.each([true, false])(
     if (!isOpen) state().closeThread(threadId);
     gateway.framesToLose = 1;
     tell('Fast', 'Cheap');
-    void state().patchGoal(threadId, 'successConditions', 'Fast\nSafe', ['Fast', 'Fast\nSafe']);
+    void state().patchGoal(threadId, 'successConditions', 'Fast\nSafe', ['Fast']);
     await gateway.clock.advanceAsync(0);
     const sent = calls.find(({ method }) => method === 'PATCH');
     expect(sent?.body).toEqual({ success_conditions: ['Fast', 'Cheap', 'Safe'] });
