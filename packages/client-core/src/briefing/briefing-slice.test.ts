@@ -228,8 +228,10 @@ test('a new briefing that cannot be started leaves the old one, and is only logg
 
 test('a note is merged with what was written elsewhere since, of which no push tells', async () => {
   let detail = 'Ask';
-  const { store } = createTestStore({
+  let isRefusing = false;
+  const { store, events } = createTestStore({
     answer({ method, body }) {
+      if (method === 'GET' && isRefusing) throw new Error('refused');
       if (method === 'PATCH') ({ detail } = body as { detail: string });
       const todos = [{ ...todo('a', 'First'), detail }];
       return method === 'PATCH' ? { todos } : latest('completed', ...todos);
@@ -237,6 +239,12 @@ test('a note is merged with what was written elsewhere since, of which no push t
   });
   await store.getState().fetchBriefing();
   detail = 'Ask Ann';
-  await store.getState().patchTodo('a', { detail: 'Ask Ben' }, ['Ask']);
+  const save = () => store.getState().patchTodo('a', { detail: 'Ask Ben' }, ['Ask']);
+  isRefusing = true;
+  expect(await save()).toBe(false);
+  expect(events).toMatchObject([{ name: 'opFailed', message: 'Failed to save task' }]);
+  expect(detail).toBe('Ask Ann');
+  isRefusing = false;
+  expect(await save()).toBe(true);
   expect(detail).toBe('Ask Ann Ben');
 });

@@ -131,7 +131,11 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       },
 
       async patchTodo(id, patch, known) {
-        if (known) await get().fetchBriefing(); // no push tells what others have written since
+        // No push tells what others have written since.
+        if (known && !(await get().fetchBriefing())) {
+          events.emit('opFailed', { op: 'patchTodo', message: 'Failed to save task', error: get().briefingError });
+          return false;
+        }
         const { briefing } = get();
         if (!modules.briefing || !briefing) return false;
         const stored = briefing.todos.find((todo) => todo.id === id)?.detail ?? '';
