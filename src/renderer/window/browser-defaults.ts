@@ -16,7 +16,7 @@ export function replaceBrowserDefaults() {
 
 function copyAsPlainText(event: ClipboardEvent) {
   const text = getSelection()?.toString();
-  if (event.defaultPrevented || !event.clipboardData || !text) return;
+  if (event.defaultPrevented || !event.clipboardData || !text || isField(event.target)) return;
   event.preventDefault();
   event.clipboardData.setData('text/plain', withoutPlaces(text));
 }
