@@ -2,7 +2,7 @@
  * A new thread is on screen, and can be written to, before the gateway has heard of it. Calls that name the thread
  * wait here until the request that creates it has settled.
  */
-interface Gate {
+export interface Gate {
   opened: Promise<void>;
   open(): void;
 }
@@ -37,7 +37,7 @@ export function resetPendingCreates() {
   for (const gate of gates) gate.open();
 }
 
-function createGate(): Gate {
+export function createGate(): Gate {
   let open = () => {};
   const opened = new Promise<void>((resolve) => {
     open = resolve;

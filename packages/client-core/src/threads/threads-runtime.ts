@@ -1,3 +1,4 @@
+import type { Gate } from '@vorn/gateway-api/pending-creates';
 import { selectPushContinuityToken } from '../notifications/notifications-slice';
 import { createSeedGates } from '../store/keyed-refresh-gates';
 import type { StoreContext } from '../store/store-context';
@@ -18,8 +19,8 @@ export function createThreadsRuntime({ ports, clock }: StoreContext, get: () => 
   return {
     /** Ids of deleted threads. A response that is older than the deletion must not bring them back. */
     deletedIds: new Set<string>(),
-    /** When each thread's agent was last told to stop, in monotonic time. */
-    stoppedAt: new Map<string, number>(),
+    /** What is meant for a thread's agent once it has stopped waits here. */
+    stops: new Map<string, Gate>(),
     childSeedGates: createSeedGates({
       tokenSource: pushToken,
       onError: (error, parentThreadId) => ports.onHttpError(`fetchChildThreads ${parentThreadId}`, error),

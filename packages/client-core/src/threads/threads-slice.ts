@@ -1,3 +1,4 @@
+import { createGate } from '@vorn/gateway-api/pending-creates';
 import {
   isThreadStatusTerminal,
   type SuspendedReason,
@@ -43,8 +44,8 @@ export interface ThreadRows {
   ): void;
   /** Stops the thread's agent. The status changes once it has stopped. Returns whether the gateway accepted that. */
   cancelThread(threadId: string): Promise<boolean>;
-  /** Whether the thread's agent has just been told to stop, and has yet to do so. */
-  isStopping(threadId: string): boolean;
+  /** Resolves at once, unless the thread's agent was just told to stop, and has yet to do so. */
+  untilStopped(threadId: string): Promise<void>;
   /** Removes an optimistic thread that the service doesn't have. */
   discardThread(threadId: string): void;
   /** Whether the thread was archived or deleted. */
@@ -140,11 +141,8 @@ export const createThreadsSlice: Slice<ThreadsSlice> = (context) => (set, get) =
   };
 };
 
-/** An agent that hasn't stopped by then may go on for long. */
-const LONGEST_STOP_MS = 3000;
-
 const createThreadRows: ThreadsPart<ThreadRows> =
-  ({ ports, events, clock }, { deletedIds, archiveFlips, stoppedAt }) =>
+  ({ ports, events, clock }, { deletedIds, archiveFlips, stops }) =>
   (set, get) => ({
     threads: [],
 
@@ -187,6 +185,7 @@ const createThreadRows: ThreadsPart<ThreadRows> =
         };
         set(({ threads }) => ({ threads: withThread(threads, changed) }));
       }
+      if (isThreadStatusTerminal(status)) stops.get(threadId)?.open();
       if (isThreadStatusTerminal(status)) get().dropThreadPrompt(threadId);
       // The agent will no longer read the messages that it hasn't taken, but the user may still want to send them.
       if (status === 'cancelled' || status === 'failed') get().reclaimUnpromotedToTray(threadId);
@@ -199,17 +198,17 @@ const createThreadRows: ThreadsPart<ThreadRows> =
 
     isThreadGone: (threadId) => deletedIds.has(threadId) || findInList(get().threads, threadId)?.archived === true,
 
-    isStopping: (threadId) =>
-      findInList(get().threads, threadId)?.completedAt === null &&
-      clock.monotonicNow() - (stoppedAt.get(threadId) ?? Number.NEGATIVE_INFINITY) < LONGEST_STOP_MS,
+    untilStopped: async (threadId) => stops.get(threadId)?.opened,
 
     async cancelThread(threadId) {
-      stoppedAt.set(threadId, clock.monotonicNow());
+      const stop = createGate();
+      stops.set(threadId, stop);
+      clock.after(3000, stop.open); // the agent may go on for long
       try {
         await threadsApi.cancel(ports.http, threadId);
         return true;
       } catch (error) {
-        stoppedAt.delete(threadId);
+        stop.open();
         events.emit('opFailed', { op: 'cancelThread', message: 'Failed to cancel thread', error });
         return false;
       }

@@ -2,7 +2,7 @@ import { awaitedAnswer, queuedMessage, refusal } from '@vorn/client-core/sending
 import type { StorePorts } from '@vorn/client-core/store/store-context';
 import type { GatewayCall } from '@vorn/client-core/store/test-store';
 import { idOf, testThread, timeOf } from '@vorn/client-core/threads/test-threads';
-import { sleep, systemClock } from '@vorn/gateway-api/clock';
+import { type Clock, sleep, systemClock } from '@vorn/gateway-api/clock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useStore } from '../app-store';
 import { HOME } from '../navigation/pages';
@@ -114,15 +114,14 @@ test.each([
   ['stops', undefined],
   ['goes on', true],
 ])('a message that is sent right after "Stop" waits until the agent %s', async (does, queued) => {
-  let now = 0;
-  const { domain, enter, posts } = openComposer(undefined, { clock: { ...systemClock, monotonicNow: () => now } });
-  domain().upsertThread(testThread(1, 5, { status: 'running', completed_at: null }));
+  const after: Clock['after'] = (ms, task) => systemClock.after(ms / 20, task);
+  const { domain, enter, posts } = openComposer(undefined, { clock: { ...systemClock, after } });
   void domain().cancelThread(idOf(1));
+  domain().applyThreadTransition(idOf(1), 'running', null, timeOf(5)); // had just begun
   const isSent = enter('Do this instead');
   await sleep(50);
   expect(posts()).toHaveLength(1);
   if (does === 'stops') domain().applyThreadTransition(idOf(1), 'cancelled', null, timeOf(6));
-  else now = 3000;
   expect(await isSent).toBe(true);
   expect(posts()[1]?.[1]).toEqual({ prompt: 'Do this instead', client_event_id: expect.any(String), queued });
 });

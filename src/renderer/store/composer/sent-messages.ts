@@ -8,7 +8,6 @@ import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-sl
 import { areSame } from '@vorn/client-core/store/are-same';
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
-import { sleep } from '@vorn/gateway-api/clock';
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { isGoalLive } from '@vorn/gateway-api/goals';
 import type { StoreApi } from 'zustand/vanilla';
@@ -144,7 +143,7 @@ async function checkAndSend(
   const runtime = currentRuntime();
   const isSameSession = () => currentRuntime() === runtime;
   // What is sent right after "Stop" is for an agent that has stopped. It would else be queued.
-  while (runtime?.store.getState().isStopping(message.threadId)) await sleep(20);
+  await runtime?.store.getState().untilStopped(message.threadId);
   const isSuspect = !isConfirmed && (await seemsSecret(message));
   const mayLeave =
     !isSuspect &&
