@@ -28,7 +28,6 @@ interface EditorOptions {
   /** Returns a picture of another site as a data URL. */
   getImage(url: string): Promise<string | null>;
   onChange(markdown: string): void;
-  onFocus(): void;
   onBlur(): void;
 }
 
@@ -80,7 +79,6 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
       if (lengthAround(editor.state.selection) > LONG_BLOCK) pause = setTimeout(write, PAUSE_MS);
       else write();
     },
-    onFocus: options.onFocus,
     onBlur() {
       settle();
       options.onBlur();

@@ -6,7 +6,6 @@ export interface DescriptionEditorProps {
   value: string;
   onChange(markdown: string): void;
   onBlur?(): void;
-  onFocus?(): void;
   placeholder: string;
   className: string;
 }
@@ -16,10 +15,9 @@ export default function RichEditor({ value, placeholder, className, ...props }: 
   const editor = useRef<ReturnType<typeof openEditor>>(null);
   const { getLinkImage } = useMarkdownSources();
   const onChange = useEffectEvent(props.onChange);
-  const onFocus = useEffectEvent(() => props.onFocus?.());
   const onBlur = useEffectEvent(() => props.onBlur?.());
   const begin = useEffectEvent((element: HTMLElement) =>
-    openEditor(element, { markdown: value, placeholder, getImage: getLinkImage, onChange, onFocus, onBlur }),
+    openEditor(element, { markdown: value, placeholder, getImage: getLinkImage, onChange, onBlur }),
   );
 
   useLayoutEffect(() => {

@@ -111,7 +111,7 @@ interface CommentPopoverProps {
 
 /** Saves the comment however the popover closes. */
 function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopoverProps) {
-  const { value, onChange, onBlur, onFocus } = useAutoSave(place, comment, onSave, { onlyOnLeave: true });
+  const { value, onChange, onBlur } = useAutoSave(place, comment, onSave, { onlyOnLeave: true });
 
   const field = useRef<HTMLTextAreaElement>(null);
   useLayoutEffect(() => {
@@ -159,7 +159,6 @@ function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopove
         placeholder="What was good or bad about this response?"
         value={value}
         onChange={({ target }) => onChange(target.value)}
-        onFocus={onFocus}
         onBlur={onBlur}
         onKeyDown={onKeyDown}
         className="text-normal text-highlight block w-full resize-none outline-none"

@@ -51,7 +51,7 @@ export function ProjectHeader({ project, threads }: ProjectHeaderProps) {
 }
 
 function ProjectName({ project: { id, name } }: { project: VProject }) {
-  const { value, onChange, onBlur, onFocus } = useAutoSave(`projectName:${id}`, name ?? '', (text, known) =>
+  const { value, onChange, onBlur } = useAutoSave(`projectName:${id}`, name ?? '', (text, known) =>
     text.trim() ? saveProjectText(id, 'name', text.trim(), known) : null,
   );
   return (
@@ -65,7 +65,6 @@ function ProjectName({ project: { id, name } }: { project: VProject }) {
         if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur();
       }}
       onBlur={onBlur}
-      onFocus={onFocus}
       className="text-title text-highlight placeholder:text-faint block w-full text-left font-medium outline-none ltr:not-focus:mask-r-from-[calc(100%-12px)]"
     />
   );

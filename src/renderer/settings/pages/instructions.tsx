@@ -63,10 +63,10 @@ function Instructions({ scope }: { scope: string }) {
   const stored = useVornStore(({ globalInstructions, projects }) =>
     scope === ACCOUNT ? globalInstructions : projects.find(({ id }) => id === scope)?.instructions,
   );
-  const { value, onChange, onBlur, onFocus } = useAutoSave(`instructions:${scope}`, stored ?? '', (text, known) =>
+  const { value, onChange, onBlur } = useAutoSave(`instructions:${scope}`, stored ?? '', (text, known) =>
     saveInstructions(scope, text, known),
   );
-  return <InstructionsArea {...{ value, onChange, onBlur, onFocus }} />;
+  return <InstructionsArea {...{ value, onChange, onBlur }} />;
 }
 
 const PLACEHOLDER = `Standing instructions Vorn follows in every matching chat. A direct request in the chat always takes precedence.
@@ -79,11 +79,10 @@ e.g.
 interface InstructionsAreaProps {
   value: string;
   onChange(text: string): void;
-  onFocus?(): void;
   onBlur?(): void;
 }
 
-export const InstructionsArea = ({ value, onChange, onFocus, onBlur }: InstructionsAreaProps) => (
+export const InstructionsArea = ({ value, onChange, onBlur }: InstructionsAreaProps) => (
   <Card className="shadow-raised focus-within:border-line-strong flex w-full">
     <textarea
       ref={useFollowingArea(value)}
@@ -91,7 +90,6 @@ export const InstructionsArea = ({ value, onChange, onFocus, onBlur }: Instructi
       spellCheck={false}
       placeholder={PLACEHOLDER}
       onChange={({ target }) => onChange(target.value)}
-      onFocus={onFocus}
       onBlur={onBlur}
       className="rounded-card text-normal text-highlight field-sizing-content min-h-[300px] w-full resize-none px-4 py-3.5 font-mono leading-[21px]"
     />

@@ -20,16 +20,8 @@ const saves: Save[] = [];
 
 function Field({ place, stored, save }: { place: string; stored: string; save?: SaveText }) {
   const waitForAnswer: SaveText = (text, known) => new Promise((answer) => saves.push({ place, text, known, answer }));
-  const { value, onChange, onBlur, onFocus } = useAutoSave(`description:${place}`, stored, save ?? waitForAnswer);
-  return (
-    <input
-      aria-label="text"
-      value={value}
-      onChange={({ target }) => onChange(target.value)}
-      onBlur={onBlur}
-      onFocus={onFocus}
-    />
-  );
+  const { value, onChange, onBlur } = useAutoSave(`description:${place}`, stored, save ?? waitForAnswer);
+  return <input aria-label="text" value={value} onChange={({ target }) => onChange(target.value)} onBlur={onBlur} />;
 }
 
 async function openField(stored = 'old', save?: SaveText) {

@@ -146,7 +146,7 @@ const TodoCompleteButton = ({ isTabStop, onComplete }: TodoCompleteButtonProps) 
 function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'onSave'>) {
   const { id, pinned, detail = '' } = item;
   const [isStarting, setIsStarting] = useState(false);
-  const { value, onChange, onBlur, onFocus, discard } = useAutoSave(
+  const { value, onChange, onBlur, discard } = useAutoSave(
     notePlace(id),
     detail,
     (text, known) => saveNote(item, text, known),
@@ -171,7 +171,6 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
           placeholder="No additional context."
           value={value}
           onChange={({ target }) => onChange(target.value)}
-          onFocus={onFocus}
           onBlur={onBlur}
           onKeyDown={cancelByKey}
           className="text-normal text-muted placeholder:text-muted block field-sizing-content w-full resize-none outline-none"
