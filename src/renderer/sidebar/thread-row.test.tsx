@@ -6,10 +6,12 @@ import { render } from 'vitest-browser-react';
 import { lookBeforeClicks } from '../keys/test-look';
 import { useStore } from '../store/app-store';
 import { openTestWindow } from '../store/test-window';
+import { replaceBrowserDefaults } from '../window/browser-defaults';
 import { WorkspacesView } from './workspaces-view';
 import '../styles/app.css';
 
 lookBeforeClicks();
+replaceBrowserDefaults();
 
 const link = (key: string, title: string | null) => ({
   ...{ kind: 'github_pr', key, role: 'mentioned', linked_at: timeOf(0) },
@@ -81,6 +83,20 @@ test('a card tells what the work is about once the pointer has rested, and follo
   await expect.poll(shownCard).toBe('Thread 2');
   await row('Thread 2').click();
   expect(shownCard()).toBe('none');
+});
+
+test('a card goes with its row, and none opens for the row that comes under a pointer at rest', async () => {
+  const { domain } = await showRows();
+  await pointAt(row('Thread 1'));
+  await pass(450);
+  await expect.poll(shownCard).toBe('Thread 1');
+  domain().upsertThread(testThread(2, 10, { title: 'Thread 2' }));
+  await expect.poll(() => row('Thread 2').element().matches(':hover')).toBe(true);
+  await pass(500);
+  await expect.poll(shownCard).toBe('none');
+  await row('Thread 2').hover({ position: { x: 20, y: 5 } });
+  await pass(450);
+  await expect.poll(shownCard).toBe('Thread 2');
 });
 
 test('a title from elsewhere types itself in; one that the user gives stands there, and so does the old one after a failure', async () => {

@@ -36,6 +36,8 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
   const session = useSessionStore();
   const button = useRef<HTMLButtonElement>(null);
   const [isHovered, setIsHovered] = useState(false);
+  /** Whether the pointer has moved here. A row that comes under a pointer at rest opens no card. */
+  const isPointedAt = useRef(false);
   /** The thread whose title is being edited. The row may stand for another one by the time that it ends. */
   const [renamedId, setRenamedId] = useState<string | null>(null);
   const isRenaming = renamedId !== null;
@@ -47,14 +49,16 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
   const rename = () => setRenamedId(leadThreadId);
   const archive = () => void useStore.getState().archiveThread(thread.id);
 
-  const enter = ({ currentTarget, target }: PointerEvent) => {
+  const move = ({ currentTarget, target }: PointerEvent) => {
+    if (isPointedAt.current) return;
+    isPointedAt.current = true;
     if (currentTarget.contains(target as Node)) startMarquee(); // and not for the row's hover card
-    setIsHovered(true);
     if (isRenaming || contextMenu) return;
     session.getState().ensureWorkspaceLinks(workspaceId);
     armHoverCard();
   };
   const leave = () => {
+    isPointedAt.current = false;
     endMarquee();
     setIsHovered(false);
     restHoverCard();
@@ -90,9 +94,9 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
       role="listitem"
       data-workspace={workspaceId}
       data-place={workspaceId}
-      onPointerEnter={enter}
       // React reports no `pointerenter` when the row moves under a resting pointer because another row has gone.
       onPointerOver={() => setIsHovered(true)}
+      onPointerMove={move}
       onPointerLeave={leave}
       className="group text-medium h-row relative"
     >

@@ -3,11 +3,13 @@ import { isField } from '../keys/focused';
 import { watchKeys } from '../keys/window-keys';
 
 /**
- * Replaces three defaults of the browser: text is copied without its formatting, a file that is dropped outside a drop
- * target doesn't open in place of the page, and a click gives no text field the focus ring, which is for keys.
+ * Replaces four defaults of the browser: text is copied without its formatting, a file that is dropped outside a drop
+ * target doesn't open in place of the page, a click gives no text field the focus ring, which is for keys, and the
+ * pointer also leaves what moves away from under it.
  */
 export function replaceBrowserDefaults() {
   markClickedFields();
+  tellOfLeaving();
   // Listens on the window: handlers of texts with formulas lie further in and must come first.
   addEventListener('copy', copyAsPlainText);
   addEventListener('dragover', refuseDrop);
@@ -41,4 +43,19 @@ function markClickedFields() {
     const isWindowLeft = document.activeElement === target;
     if (!isWindowLeft) (target as HTMLElement).removeAttribute('data-clicked');
   });
+}
+
+/**
+ * The browser doesn't tell an element that the pointer has left it if the element was taken out and put back elsewhere, as
+ * React does with rows that change their order.
+ */
+function tellOfLeaving() {
+  let hovered: Element | null = null;
+  const tell = ({ target, relatedTarget }: PointerEvent) => {
+    if (hovered?.isConnected && relatedTarget && relatedTarget !== hovered) {
+      hovered.dispatchEvent(new PointerEvent('pointerout', { bubbles: true, relatedTarget: target }));
+    }
+    hovered = target as Element;
+  };
+  addEventListener('pointerover', tell, { capture: true });
 }
