@@ -34,6 +34,7 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
   const { thread, workspaceId, leadThreadId } = row;
   const title = threadDisplayTitle(row);
   const session = useSessionStore();
+  const rowRef = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   const [isHovered, setIsHovered] = useState(false);
   /** Whether the pointer has moved here. A row that comes under a pointer at rest opens no card. */
@@ -42,7 +43,7 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
   const [renamedId, setRenamedId] = useState<string | null>(null);
   const isRenaming = renamedId !== null;
   const titlePlace = `threadTitle:${renamedId}` as const;
-  const { rowRef, trackRef, startMarquee, endMarquee } = useMarquee();
+  const { trackRef, startMarquee, endMarquee } = useMarquee();
   const noteRename = useTitleReveal(trackRef, title);
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const { state: cardState, armHoverCard, restHoverCard, closeHoverCard } = useHoverCard();

@@ -65,11 +65,10 @@ function Reorder() {
 }
 
 function Marquee() {
-  const { rowRef, trackRef, startMarquee, endMarquee } = useMarquee();
+  const { trackRef, startMarquee, endMarquee } = useMarquee();
   return (
     <Line label="too long">
       <div
-        ref={rowRef}
         onPointerEnter={startMarquee}
         onPointerLeave={endMarquee}
         className="h-row rounded-medium hover:bg-surface-hover hover:text-highlight text-medium flex w-50 items-center px-2"

@@ -88,9 +88,9 @@ test('a thumb shows while its box scrolls, and can be dragged; the mask follows 
 });
 
 function Row({ children }: { children: string }) {
-  const { rowRef, trackRef, startMarquee, endMarquee } = useMarquee();
+  const { trackRef, startMarquee, endMarquee } = useMarquee();
   return (
-    <div ref={rowRef} data-testid="row" onPointerEnter={startMarquee} onPointerLeave={endMarquee}>
+    <div data-testid="row" onPointerEnter={startMarquee} onPointerLeave={endMarquee}>
       <div className="faded-line w-54.5">
         <div ref={trackRef} dir="auto" data-testid="track">
           {children}

@@ -9,7 +9,6 @@ const MIN_SECONDS = 0.6;
  * wider than that, and has `dir="auto"`.
  */
 export function useMarquee() {
-  const rowRef = useRef<HTMLDivElement & HTMLButtonElement>(null);
   const trackRef = useRef<HTMLDivElement>(null);
 
   const slide = (track: HTMLElement, offset: number, timing: string) => {
@@ -23,14 +22,11 @@ export function useMarquee() {
     const distance = track.scrollWidth - track.clientWidth;
     const seconds = Math.max(MIN_SECONDS, distance / PIXELS_PER_SECOND);
     slide(track, track.matches(':dir(rtl)') ? distance : -distance, `${seconds}s linear`);
-    void Promise.allSettled(track.getAnimations().map(({ finished }) => finished)).then(() => {
-      if (!rowRef.current?.matches(':hover')) endMarquee();
-    });
   };
 
   const endMarquee = () => {
     if (trackRef.current) slide(trackRef.current, 0, '0.2s ease-out');
   };
 
-  return { rowRef, trackRef, startMarquee, endMarquee };
+  return { trackRef, startMarquee, endMarquee };
 }

@@ -50,7 +50,6 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: keys press the button in it */}
       <div
-        ref={marquee.rowRef}
         onClick={toggle}
         onPointerEnter={marquee.startMarquee}
         onPointerLeave={marquee.endMarquee}
