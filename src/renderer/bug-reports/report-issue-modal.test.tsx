@@ -4,7 +4,6 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createBridgeStandIn } from '../gallery/bridge-stand-in';
-import { lookBeforeClicks } from '../keys/test-look';
 import { Toaster } from '../notices/toaster';
 import { useStore } from '../store/app-store';
 import { bindAppStore } from '../store/bound-app-store';
@@ -14,7 +13,6 @@ import { ReportIssueModal, runReportIssue } from './report-issue-modal';
 import '../styles/app.css';
 
 bindAppStore(useStore);
-lookBeforeClicks();
 const save = vi.fn<typeof desktopBridge.saveBugReport>();
 const upload = vi.fn<typeof desktopBridge.uploadBugReport>();
 

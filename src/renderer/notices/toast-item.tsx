@@ -41,7 +41,6 @@ export function ToastItem({ toast, isHeld, onDismiss }: ToastItemProps) {
   );
   return (
     <div
-      data-place={toast.id}
       role={type === 'error' ? 'alert' : 'status'}
       className={`border-line bg-popover-bg shadow-popover rounded-card text-normal relative flex items-start gap-2.5 border py-3 pr-2 pl-3 wrap-anywhere transition ${isLeaving ? 'duration-toast-out opacity-0 ease-in motion-safe:-translate-y-3' : 'duration-layout ease-out starting:opacity-0 motion-safe:starting:-translate-y-3'}`}
     >

@@ -1,5 +1,4 @@
 import { useRef, useState } from 'react';
-import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { useStore } from '../store/app-store';
 import type { Toast } from '../store/notices/toasts-slice';
 import { ToastItem } from './toast-item';
@@ -19,7 +18,6 @@ export function Toaster({ isSignedOut = false }: { isSignedOut?: boolean }) {
   /** The element that had the focus before the toasts got it. */
   const focusedBefore = useRef<HTMLElement>(null);
   const shown = held ? aroundHeld(held.toasts, toasts) : toasts;
-  const clicks = useMeantClicks(shown.map(({ id }) => id).reverse());
   if (shown.length === 0) return null;
 
   const hold = () => {
@@ -45,7 +43,6 @@ export function Toaster({ isSignedOut = false }: { isSignedOut?: boolean }) {
     >
       <section
         ref={stack}
-        {...clicks}
         aria-label="Notices"
         onPointerEnter={hold}
         onPointerLeave={release}

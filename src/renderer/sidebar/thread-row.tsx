@@ -3,7 +3,6 @@ import { Archive } from 'lucide-react';
 import { type ComponentProps, type MouseEvent, memo, type PointerEvent, useRef, useState } from 'react';
 import { shallow } from 'zustand/shallow';
 import { ThreadDot, threadStateText } from '../components/status-dot';
-import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { KeyChip } from '../components/ui/controls/key-chip';
 import { TitleField } from '../components/ui/controls/title-field';
@@ -94,7 +93,6 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
       ref={rowRef}
       role="listitem"
       data-workspace={workspaceId}
-      data-place={workspaceId}
       // React reports no `pointerenter` when the row moves under a resting pointer because another row has gone.
       onPointerOver={() => setIsHovered(true)}
       onPointerMove={move}
@@ -165,8 +163,6 @@ const ROW_PX = 32;
 interface ThreadRowsProps {
   label: string;
   rows: readonly WorkspaceRow[];
-  /** How many rows another list has above this one. */
-  rowsAbove?: number;
   /** Shortcuts by workspace id. */
   hotkeys: ReadonlyMap<string, string>;
   now: Date;
@@ -176,10 +172,9 @@ interface ThreadRowsProps {
  * A list of workspaces. There may be thousands, so the rows subscribe to no store, and the browser draws only parts
  * that are in view.
  */
-export function ThreadRows({ label, rows, rowsAbove = 0, hotkeys, now }: ThreadRowsProps) {
+export function ThreadRows({ label, rows, hotkeys, now }: ThreadRowsProps) {
   const idInView = useStore(selectIdInView);
   const unread = useVornStore((state) => state.unackedSeqByThread);
-  const clicks = useMeantClicks([...Array(rowsAbove).fill(''), ...rows.map(({ workspaceId }) => workspaceId)]);
   if (rows.length === 0) return null;
   const states = rows.map((row) => ({
     ...row,
@@ -189,7 +184,7 @@ export function ThreadRows({ label, rows, rowsAbove = 0, hotkeys, now }: ThreadR
   }));
   return (
     // biome-ignore lint/a11y/useSemanticElements: lists hold their items alone, and no parts
-    <div role="list" aria-label={label} {...clicks}>
+    <div role="list" aria-label={label}>
       {Array.from(inParts(states), ([start, part]) => (
         <Part key={start} rows={part} now={now} />
       ))}

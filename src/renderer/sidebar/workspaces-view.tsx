@@ -56,13 +56,7 @@ export function WorkspacesView() {
           </Tooltip>
         }
       />
-      <RecentThreads
-        key={projectId}
-        listRef={list}
-        rows={recentRows}
-        rowsAbove={pinnedRows.length}
-        {...{ hotkeys, now }}
-      >
+      <RecentThreads key={projectId} listRef={list} rows={recentRows} {...{ hotkeys, now }}>
         <MissingThreads className="h-row px-2">
           {recentRows.length === 0 && (
             <p className="text-medium text-faint h-row flex items-center px-2">
@@ -93,7 +87,6 @@ function useHotkeys(projectId: string | null, first: readonly WorkspaceRow[]): R
 interface RecentThreadsProps {
   listRef: RefObject<HTMLDivElement | null>;
   rows: readonly WorkspaceRow[];
-  rowsAbove: number;
   hotkeys: ReadonlyMap<string, string>;
   now: Date;
   /** Stands below the rows. */
@@ -101,14 +94,14 @@ interface RecentThreadsProps {
 }
 
 /** The latest workspaces. A button shows more. */
-function RecentThreads({ listRef, rows, rowsAbove, hotkeys, now, children }: RecentThreadsProps) {
+function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsProps) {
   const [limit, setLimit] = useState(WORKSPACE_PAGE_SIZE);
   const [held, setHeld] = useState(rows);
   const hasWriter = useHasWriter(listRef, true); // of a title, whose row must not go beyond the limit
   if (!hasWriter && held !== rows) setHeld(rows);
   return (
     <div ref={listRef}>
-      <ThreadRows label="Threads" rows={held.slice(0, limit)} {...{ rowsAbove, hotkeys, now }} />
+      <ThreadRows label="Threads" rows={held.slice(0, limit)} {...{ hotkeys, now }} />
       {children}
       {rows.length > limit && <MoreButton onClick={() => setLimit(limit + WORKSPACE_PAGE_SIZE)} />}
     </div>

@@ -78,7 +78,7 @@ interface LeaveDialogProps {
 function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
   const titleId = useId();
   const work = useUnsavedWork(() => isLeaving || onDecide(true));
-  const clicks = useMeantClicks([way, ...work.map(({ place }) => place)]);
+  const clicks = useMeantClicks(way);
   const [title, action] = WORDS[way];
   const stay = () => onDecide(false);
   const show = ({ show }: UnsavedWork) => {
@@ -87,39 +87,37 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
   };
   return (
     <Modal width={440} labelledBy={titleId} onClose={stay}>
-      <div {...clicks}>
-        <h3 id={titleId} className="text-highlight text-largest font-medium">
-          {title}
-        </h3>
-        <p className="text-dim text-normal pt-1.5 pb-3">What you wrote here is not saved or sent, and would be lost:</p>
-        <ul className="scroll-mask-y -mx-2 max-h-[40vh] overflow-y-auto">
-          {work.map((one, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: rows have no state
-            <li key={index}>
-              <button
-                type="button"
-                disabled={!one.show}
-                onClick={() => show(one)}
-                className="rounded-large duration-hover enabled:hover:bg-surface-hover flex w-full items-center gap-2 px-2 py-1.5 text-left transition-colors"
-              >
-                <span className="min-w-0 flex-1">
-                  <bdi className="text-normal text-highlight block truncate">{one.text || one.place}</bdi>
-                  {one.text && <bdi className="text-small text-dim block truncate">{one.place}</bdi>}
-                </span>
-                {one.show && <ChevronRight size={14} className="text-dim shrink-0" />}
-              </button>
-            </li>
-          ))}
-        </ul>
-        <DialogButtons>
-          <Button className="text-error-ink!" busy={isLeaving} onClick={() => onDecide(true)}>
-            {action}
-          </Button>
-          <Button variant="primary" hotkey="esc" onClick={stay}>
-            Stay
-          </Button>
-        </DialogButtons>
-      </div>
+      <h3 id={titleId} className="text-highlight text-largest font-medium">
+        {title}
+      </h3>
+      <p className="text-dim text-normal pt-1.5 pb-3">What you wrote here is not saved or sent, and would be lost:</p>
+      <ul className="scroll-mask-y -mx-2 max-h-[40vh] overflow-y-auto">
+        {work.map((one, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: rows have no state
+          <li key={index}>
+            <button
+              type="button"
+              disabled={!one.show}
+              onClick={() => show(one)}
+              className="rounded-large duration-hover enabled:hover:bg-surface-hover flex w-full items-center gap-2 px-2 py-1.5 text-left transition-colors"
+            >
+              <span className="min-w-0 flex-1">
+                <bdi className="text-normal text-highlight block truncate">{one.text || one.place}</bdi>
+                {one.text && <bdi className="text-small text-dim block truncate">{one.place}</bdi>}
+              </span>
+              {one.show && <ChevronRight size={14} className="text-dim shrink-0" />}
+            </button>
+          </li>
+        ))}
+      </ul>
+      <DialogButtons>
+        <Button {...clicks} className="text-error-ink!" busy={isLeaving} onClick={() => onDecide(true)}>
+          {action}
+        </Button>
+        <Button variant="primary" hotkey="esc" onClick={stay}>
+          Stay
+        </Button>
+      </DialogButtons>
     </Modal>
   );
 }

@@ -1,6 +1,4 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator } from 'playwright';
-import { SETTLING_MS } from './hands';
 import { WithWork } from './work';
 
 /** Home: the briefing and its tasks. */
@@ -35,13 +33,11 @@ export class WithHome extends WithWork {
   }
 
   async completeTask(text: string) {
-    await this.pressWhenSeen(this.task(text).getByRole('checkbox', { name: 'Complete' }));
+    await this.press(this.task(text).getByRole('checkbox', { name: 'Complete' }));
     await this.task(text).waitFor({ state: 'detached' });
   }
 
   async openTask(text: string) {
-    await this.task(text).waitFor();
-    await wait(SETTLING_MS);
     await this.task(text).click({ position: { x: 60, y: 16 } });
     await this.openedTask().filter({ hasText: text }).waitFor();
   }

@@ -16,11 +16,8 @@ export class WithNotices extends WithSettings {
 
   async dismissError() {
     const error = this.errors().filter({ has: this.button('Dismiss') });
-    const dismiss = async () => {
-      await wait(SETTLING_MS);
-      await error.getByRole('button', { name: 'Dismiss' }).click({ timeout: 10_000 });
-    };
-    await dismiss().catch(() => {}); // on a busy machine, it may go by itself before
+    const dismiss = error.getByRole('button', { name: 'Dismiss' });
+    await dismiss.click({ timeout: 10_000 }).catch(() => {}); // on a busy machine, it may go by itself before
     await error.waitFor({ state: 'hidden' });
   }
 
@@ -53,7 +50,6 @@ export class WithNotices extends WithSettings {
 
   async installUpdate(version: string) {
     await this.page.getByText(`Restart to install ${version}`).waitFor();
-    await wait(SETTLING_MS);
     await this.button('Restart now')
       .click()
       .catch((error) => {

@@ -31,7 +31,7 @@ export class WithProjectPage extends WithHome {
 
   async tick(title: string) {
     await this.listedThread(title).hover();
-    await this.pressWhenSeen(this.listedThread(title).getByRole('checkbox'));
+    await this.press(this.listedThread(title).getByRole('checkbox'));
   }
 
   private selectionActions(): Locator {

@@ -68,7 +68,7 @@ export class WithPrompts extends WithComposer {
   }
 
   async openQuestion(text: string) {
-    await this.pressWhenSeen(this.question(text));
+    await this.press(this.question(text));
   }
 
   /** Lets the person's own agent answer the open question. */

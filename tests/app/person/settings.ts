@@ -65,7 +65,7 @@ export class WithSettings extends WithPlugins {
       await more.click({ timeout: 2000 }).catch(() => {}); // it goes when the last page comes
     }
     await row.hover();
-    await this.pressWhenSeen(row.getByRole('button', { name: 'Restore thread' }));
+    await this.press(row.getByRole('button', { name: 'Restore thread' }));
     await row.waitFor({ state: 'detached' });
   }
 

@@ -46,16 +46,8 @@ export class WithThreads extends WithNavigation {
       .first()
       .waitFor();
     if (!(await row.isVisible())) await this.showAllThreads();
-    const isOpen = () =>
-      this.tabInView(title)
-        .waitFor({ timeout: 1000 })
-        .then(
-          () => true,
-          () => false,
-        );
-    do await row.click();
-    while (!(await isOpen())); // a click on a row that has just moved doesn't count
-    await this.page.mouse.move(0, 0); // under the pointer, the list would keep its order
+    await row.click();
+    await this.tabInView(title).waitFor();
   }
 
   /** Archives a thread, with the others of its workspace. */

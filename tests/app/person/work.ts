@@ -8,7 +8,6 @@ export class WithWork extends WithPrompts {
   /** Shows the list of commands and subagents, or that of timers and automations. */
   async showWork(list: 'jobs' | 'automations') {
     await this.page.getByRole('button', { name: `open ${list}` }).click();
-    await wait(SETTLING_MS);
   }
 
   /** The card of a job, timer or automation, by its command, task or title. */
@@ -17,7 +16,7 @@ export class WithWork extends WithPrompts {
   }
 
   async openWork(name: string | RegExp) {
-    await this.pressWhenSeen(this.work(name));
+    await this.press(this.work(name));
   }
 
   async stopWork(name: string | RegExp) {
@@ -43,7 +42,7 @@ export class WithWork extends WithPrompts {
     await this.sidePanel()
       .getByRole('tab', { name: /^Links/ })
       .click();
-    await this.pressWhenSeen(this.sidePanel().getByRole('button', { name }));
+    await this.press(this.sidePanel().getByRole('button', { name }));
   }
 
   /** The terminal with a command's output. */

@@ -95,7 +95,6 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
     <GridRow
       ref={row}
       id={id}
-      data-place={thread.id}
       aria-selected={isChecked}
       aria-label={threadDisplayTitle(thread)}
       aria-description={about.filter(Boolean).join(', ')}

@@ -8,7 +8,6 @@ import { shallow } from 'zustand/shallow';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
-import { useMeantClicks } from '../ui/clicks/use-meant-clicks';
 import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/circle-items';
 import { relativeTimeShort } from '../ui/format-ago';
 import { ContextMenu } from '../ui/menus/context-menu';
@@ -52,7 +51,6 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
   }, []);
 
   const threads = useMemo(() => groups.flatMap((group) => group.threads), [groups]);
-  const clicks = useMeantClicks(useMemo(() => threads.map(({ id }) => id), [threads]));
   const sections = useMemo(
     () => groups.map(({ label, threads }) => ({ label, parts: cutAt(threads, ({ id }) => beginsPart(id)) })),
     [groups],
@@ -98,7 +96,6 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
         aria-label="Threads"
         aria-activedescendant={currentId === null ? undefined : elementIdOf(currentId)}
         {...keyArea}
-        {...clicks}
         onContextMenu={(event) => {
           const row =
             event.target === event.currentTarget && currentId && document.getElementById(elementIdOf(currentId));

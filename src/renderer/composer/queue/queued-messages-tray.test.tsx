@@ -3,13 +3,14 @@ import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { lookBeforeClicks } from '../../keys/test-look';
+import { passTime, SETTLE_MS } from '../../keys/settled';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
 import { QueuedMessagesTray } from './queued-messages-tray';
 import '../../styles/app.css';
 
-lookBeforeClicks();
+// People look at what is new before they click, or double-click, on it.
+addEventListener('mousedown', ({ detail }) => passTime(detail > 1 ? 0 : SETTLE_MS), { capture: true });
 
 const threadId = idOf(1);
 const [one, two, three] = ['One', 'Two', 'Three'].map((text, index) => queuedMessage(text, index + 1));

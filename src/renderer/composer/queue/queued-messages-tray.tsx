@@ -53,7 +53,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
 
   const list = useRef<HTMLOListElement>(null);
   const focusProps = useTrayFocus(list);
-  const clickProps = useMeantClicks(rows.map(({ id }) => id));
+  const clickProps = useMeantClicks(rows.map(({ id }) => id).join());
 
   // A new message comes last, and may be out of view.
   const countBefore = useRef(rows.length);

@@ -51,7 +51,7 @@ export function AskRow({ ask, isOpen, onOpen, onClose }: AskRowProps) {
   };
 
   return (
-    <li ref={row} data-place={promptId} className="scroll-my-8">
+    <li ref={row} className="scroll-my-8">
       {prompt ? (
         <AskUserView
           prompt={prompt}

@@ -37,7 +37,7 @@ export function useAutomationCount({ memberIds }: ListScope) {
 export function AutomationsList({ threadId, memberIds }: ListScope) {
   const { automations, timers } = useScheduled(memberIds);
   const isKnown = useIsWorkKnown(threadId, 'automations', 'timers');
-  const clicks = useMeantClicks([...automations, ...timers].map(({ id }) => id));
+  const clicks = useMeantClicks([...automations, ...timers].map(({ id }) => id).join(), '[data-cancel]');
   const open = (content: SidePanelContent, label: string) => () =>
     void useStore.getState().openSidePanelTab(threadId, content, label);
   if (automations.length + timers.length === 0) {

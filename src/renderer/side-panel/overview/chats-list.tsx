@@ -1,7 +1,6 @@
 import { selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { StatusDot } from '../../components/status-dot';
-import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { relativeTimeShort } from '../../components/ui/format-ago';
 import { useMinute } from '../../components/ui/use-minute';
 import { LineOfText } from '../../composer/line-of-text';
@@ -19,9 +18,8 @@ export function useChatCount({ threadId }: ListScope) {
 export function ChatsList({ threadId }: ListScope) {
   const chats = useChats(threadId);
   const now = useMinute();
-  const clicks = useMeantClicks(chats.map(({ id }) => id));
   return (
-    <div {...clicks} role="none" className="px-2">
+    <div className="px-2">
       {chats.map((thread) => (
         <ThreadDenseRow
           key={thread.id}

@@ -43,10 +43,7 @@ export function JobsList({ threadId, memberIds, ...groups }: ListScope) {
   const isKnown = useIsWorkKnown(threadId, 'jobs', 'subagents');
   const section = { threadId, memberIds, parentLabelFor: useParentLabel(threadId) };
   const hasFinished = finished.length + subagents.finished > 0;
-  const clicks = useMeantClicks([
-    ...Array(subagents.active).fill('subagent'),
-    ...[...running, ...finished].map(({ id }) => id),
-  ]);
+  const clicks = useMeantClicks([subagents.active, ...running.map(({ id }) => id)].join(), '[data-cancel]');
   if (running.length + subagents.active === 0 && !hasFinished) {
     return <EmptySegment label="Nothing running yet." isKnown={isKnown} />;
   }

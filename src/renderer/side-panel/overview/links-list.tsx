@@ -1,7 +1,6 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import { selectWorkspaceLinks } from '@vorn/client-core/workspaces/workspace-contents-slice';
 import type { WorkspaceLink } from '@vorn/gateway-api/workspaces';
-import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { openUrl } from '../../components/ui/open-url';
 import { LineOfText } from '../../composer/line-of-text';
 import { hasReferencePanel } from '../../references/open-reference';
@@ -22,7 +21,6 @@ export function LinksList({ threadId }: ListScope) {
   const links = useLinks(threadId);
   const isKnown = useVornStore((state) => state.workspaceLinks.has(workspaceKeyForThread(state, threadId)));
   const { linkData } = useHydratedLinks(links, true);
-  const clicks = useMeantClicks(links.map(({ kind, key }) => `${kind}:${key}`));
   if (links.length === 0) return <EmptySegment label="No links yet." isKnown={isKnown} />;
   const open = (link: WorkspaceLink) => {
     const { kind, key } = link;
@@ -34,7 +32,7 @@ export function LinksList({ threadId }: ListScope) {
     } else if (address) openUrl(address);
   };
   return (
-    <div {...clicks} role="none" className="px-2">
+    <div className="px-2">
       {links.map((link) => (
         <LinkDenseRow key={`${link.kind}:${link.key}`} link={link} data={linkData(link)} onOpen={() => open(link)} />
       ))}

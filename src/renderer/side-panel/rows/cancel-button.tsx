@@ -15,6 +15,7 @@ export function CancelButton({ label, isSkipped, onCancel }: CancelButtonProps) 
     <Tooltip message={label}>
       <button
         type="button"
+        data-cancel=""
         aria-label={label}
         tabIndex={isSkipped ? -1 : undefined}
         onClick={(event) => {

@@ -1,6 +1,5 @@
 import { areSame } from '@vorn/client-core/store/are-same';
-import { memo, type ReactNode, useMemo } from 'react';
-import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
+import { memo, type ReactNode } from 'react';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 
 /** The height of a card with two lines, and of the gap below it. */
@@ -19,16 +18,13 @@ interface CardListProps<Item extends { id: string }> {
  * A list of cards. A workspace may have thousands of finished jobs, so cards are drawn only when they come near the
  * view.
  */
-export function CardList<Item extends { id: string }>({ items, ...rest }: CardListProps<Item>) {
-  const clicks = useMeantClicks(useMemo(() => items.map(({ id }) => id), [items]));
-  return (
-    <div {...clicks} role="none" className="flex flex-col gap-1.5">
-      {partsOf(items).map(({ name, items }) => (
-        <Part key={name} items={items} {...(rest as unknown as Omit<CardListProps<{ id: string }>, 'items'>)} />
-      ))}
-    </div>
-  );
-}
+export const CardList = <Item extends { id: string }>({ items, ...rest }: CardListProps<Item>) => (
+  <div className="flex flex-col gap-1.5">
+    {partsOf(items).map(({ name, items }) => (
+      <Part key={name} items={items} {...(rest as unknown as Omit<CardListProps<{ id: string }>, 'items'>)} />
+    ))}
+  </div>
+);
 
 /**
  * Cuts the list into parts. They are counted from the end, since new items come first: each then moves few cards to
@@ -58,12 +54,7 @@ const Part = memo(
               {nameOf(item)}
             </p>
           ))}
-        {drawn === 'all' &&
-          items.map((item) => (
-            <div key={item.id} data-place={item.id}>
-              {draw(item)}
-            </div>
-          ))}
+        {drawn === 'all' && items.map(draw)}
       </div>
     );
   },

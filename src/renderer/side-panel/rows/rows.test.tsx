@@ -3,7 +3,6 @@ import type { VJob } from '@vorn/gateway-api/jobs';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { lookBeforeClicks } from '../../keys/test-look';
 import { useStore } from '../../store/app-store';
 import { selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
 import { openTestWindow } from '../../store/test-window';
@@ -12,8 +11,6 @@ import { JobRows } from './job-rows';
 import { sampleJob } from './sample-work';
 import { SubagentPanelSection } from './subagent-cards';
 import '../../styles/app.css';
-
-lookBeforeClicks();
 
 const THREAD = idOf(1);
 const tabs = () => selectSidePanelForThread(useStore.getState(), THREAD).tabs.map(({ label }) => label);

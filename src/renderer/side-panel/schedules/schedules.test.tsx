@@ -138,13 +138,6 @@ test('an automation tells of its runs until it is stopped', async () => {
     expect.stringContaining('npm run old'),
   ]);
 
-  // A click that was meant for a run doesn't stop the one that has just begun in its place.
-  const next = sampleJob('npm run next', { ...ofFeed, status: 'running', startedAt: new Date().toISOString() });
-  domain().upsertJob({ ...run, status: 'completed', updatedAt: now });
-  domain().upsertJob(next);
-  await expect.element(page.getByRole('button', { name: 'npm run next' })).toBeInTheDocument();
-  const stop = page.getByRole('button', { name: 'Cancel job' });
-  stop.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   await page.getByRole('button', { name: 'Stop automation' }).click();
   await expect.poll(toasts).toEqual(['Failed to stop automation']);
   await expect.element(page.getByText('Every 15 minutes')).toBeVisible();

@@ -1,34 +1,43 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { passTime } from '../../../keys/settled';
-import { Button } from '../controls/button';
+import { passTime, SETTLE_MS } from '../../../keys/settled';
 import { useMeantClicks } from './use-meant-clicks';
 
 const click = vi.fn();
 
 const List = ({ rows }: { rows: string[] }) => (
-  <ul {...useMeantClicks(rows)}>
+  <ul {...useMeantClicks(rows.join(), '[data-stop]')}>
     {rows.map((row) => (
-      <li key={row} data-place={row}>
-        <Button onClick={() => click(row)}>{row}</Button>
+      <li key={row}>
+        <button type="button" data-stop="" onClick={() => click(`stop ${row}`)}>
+          {row}
+        </button>
+        <button type="button" onClick={() => click(`open ${row}`)}>
+          Open {row}
+        </button>
       </li>
     ))}
   </ul>
 );
 
 const drawn = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const taken = () => click.mock.calls.splice(0).flat();
 
-test('a row that has moved ignores a click at first, and takes the next; one that has not moved takes all', async () => {
-  const { rerender } = await render(<List rows={['One', 'Two']} />);
+test('a click that ends something waits until a list that changed by itself has stood there, and the next one does not', async () => {
+  const { rerender } = await render(<List rows={['One', 'Two', 'Three']} />);
   await drawn();
+  passTime(-60_000); // nobody can have seen the list, however busy the machine
+  await press('One');
+  await press('Open One');
+  expect(taken()).toEqual(['open One']);
+
   passTime(120_000);
-  await rerender(<List rows={['One', 'New', 'Two']} />);
+  await press('One');
+  await rerender(<List rows={['Two', 'Three']} />);
   await drawn();
-  passTime(-60_000); // only the first row is old now, however busy the machine
-  for (const name of ['One', 'New', 'Two']) await page.getByRole('button', { name }).click();
-  expect(click.mock.calls).toEqual([['One']]);
-  passTime(120_000);
-  await page.getByRole('button', { name: 'Two' }).click();
-  expect(click.mock.calls).toEqual([['One'], ['Two']]);
+  passTime(SETTLE_MS / 2);
+  await press('Two');
+  expect(taken()).toEqual(['stop One', 'stop Two']);
 });

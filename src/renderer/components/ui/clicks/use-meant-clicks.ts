@@ -1,36 +1,28 @@
-import { areSame } from '@vorn/client-core/store/are-same';
-import { type MouseEvent, useLayoutEffect, useRef } from 'react';
-import { createSettling, tellIgnored } from '../../../keys/settled';
+import { type MouseEvent, useRef } from 'react';
+import { SETTLE_MS, tellIgnored, timeOf, useSettled } from '../../../keys/settled';
+
+/** What changes for this long after a click has been brought about by it, also where the gateway is far away. */
+const OWN_MS = 2000;
 
 /**
- * Ignores clicks on what has just come or moved, since they were meant for what was there before. Clicks that a key or an
- * assistive tool makes always count.
- *
- * `rows` names what stands there, beginning at the end that stays in its place. Where the elements have these names in
- * `data-place`, those before a change take clicks at once.
+ * For places where a click ends, removes or sends something for good. Ignores clicks right after `place` has changed by
+ * itself, since they were meant for what was there before. Clicks that a key or an assistive tool makes always count, and
+ * so do those beside what `only` selects.
  */
-export function useMeantClicks(rows: readonly string[]) {
-  const before = useRef<readonly string[]>([]);
-  const changes = useRef(new Map<string | undefined, ReturnType<typeof createSettling>>());
-  useLayoutEffect(() => {
-    if (areSame(before.current, rows)) return;
-    const change = createSettling();
-    change.start();
-    const known = changes.current;
-    changes.current = new Map(
-      rows.map((row, place) => [row, (before.current[place] === row && known.get(row)) || change]),
-    );
-    changes.current.set(undefined, change);
-    before.current = rows;
-  });
+export function useMeantClicks(place: string, only = '*') {
+  const isSettled = useSettled(place);
+  const countedAt = useRef(Number.NEGATIVE_INFINITY);
   return {
     onClickCapture(click: MouseEvent) {
-      if (click.detail === 0) return;
-      const row = (click.target as Element).closest<HTMLElement>('[data-place]')?.dataset.place;
-      const change = changes.current.get(row) ?? changes.current.get(undefined);
-      if (!change || change.isSettled(click)) return;
-      click.stopPropagation();
-      tellIgnored(click, 'what is there has just come or moved');
+      const pause = timeOf(click) - countedAt.current;
+      const isNext = pause < OWN_MS && pause > SETTLE_MS / 2; // and no double click
+      const isHarmless = click.detail === 0 || !(click.target as Element).closest(only);
+      if (isHarmless || isNext || isSettled(click.nativeEvent)) {
+        countedAt.current = timeOf(click);
+      } else {
+        click.stopPropagation();
+        tellIgnored(click.nativeEvent, 'what is there has just come or moved');
+      }
     },
   };
 }

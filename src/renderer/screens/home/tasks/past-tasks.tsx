@@ -28,7 +28,7 @@ export function TodoStrip({ variant, items, onRestore }: TodoStripProps) {
 const HandledTodos = ({ variant, items, onRestore }: TodoStripProps) => (
   <ul>
     {items.map(({ id, text }) => (
-      <li key={id} data-place={id}>
+      <li key={id}>
         <button
           type="button"
           onClick={() => onRestore(id)}

@@ -44,7 +44,6 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
   };
   return (
     <li
-      data-place={item.id}
       onContextMenu={(event) => onContextMenu(event, item)}
       className={`duration-hover transition-[margin] ${expanded ? 'bg-surface-active rounded-card outline-line my-1 -outline-offset-1 has-[textarea:focus]:outline-1' : 'rounded-large hover:bg-surface-hover [contain-intrinsic-height:--spacing(8)] [content-visibility:auto]'}`}
     >

@@ -1,7 +1,6 @@
 import type { TodoItem, TodoPatch } from '@vorn/gateway-api/briefing';
 import { Pin, PinOff, Trash2 } from 'lucide-react';
 import { type MouseEvent, useCallback, useMemo, useState } from 'react';
-import { useMeantClicks } from '../../../components/ui/clicks/use-meant-clicks';
 import { ContextMenu, useContextMenu } from '../../../components/ui/menus/context-menu';
 import { vornStore } from '../../../store/session/running-session';
 import { ActiveTasks } from './active-tasks';
@@ -20,7 +19,6 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const { active, completed, deleted } = useMemo(() => inLists(todos), [todos]);
   const ids = active.map(({ id }) => id);
-  const meantClicks = useMeantClicks([...active, ...completed, ...deleted].map(({ id }) => id));
 
   if (expandedId !== null && !ids.includes(expandedId)) setExpandedId(null);
 
@@ -49,7 +47,7 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
   );
   return (
     <>
-      <div {...meantClicks} className="pt-1">
+      <div className="pt-1">
         <FoldingList label="Tasks" count={active.length} isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
           <ActiveTasks
             items={active}
