@@ -129,13 +129,13 @@ export class WithComposer extends WithTranscript {
   /** Edits a queued message. The text tells which, if there are several. */
   async editQueuedMessage(text = '') {
     const row = this.queue().getByRole('listitem').filter({ hasText: text });
-    await this.pressWhenSeen(row.getByRole('button', { name: 'Edit' }));
+    await this.press(row.getByRole('button', { name: 'Edit' }));
     await this.editedMessage().waitFor();
   }
 
   async removeQueuedMessage(text: string) {
     const row = this.queue().getByRole('listitem').filter({ hasText: text });
-    await this.pressWhenSeen(row.getByRole('button', { name: 'Remove' }));
+    await this.press(row.getByRole('button', { name: 'Remove' }));
     await row.waitFor({ state: 'detached' });
   }
 
@@ -146,7 +146,7 @@ export class WithComposer extends WithTranscript {
 
   /** Steers the agent with the first message of the queue, in the middle of its turn. */
   async steer() {
-    await this.pressWhenSeen(this.queue().getByRole('button', { name: 'Steer' }).first());
+    await this.press(this.queue().getByRole('button', { name: 'Steer' }).first());
   }
 
   async saveEdit() {

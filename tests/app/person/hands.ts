@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright';
 
-/** Longer than prompts, queues and running work ignore clicks after they have come or changed. */
+/** Longer than prompts and running work ignore clicks after they have come or changed. */
 export const SETTLING_MS = 700;
 
 /** How long a button is down in each half of a double click. */

@@ -3,14 +3,10 @@ import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { passTime, SETTLE_MS } from '../../keys/settled';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
 import { QueuedMessagesTray } from './queued-messages-tray';
 import '../../styles/app.css';
-
-// People look at what is new before they click, or double-click, on it.
-addEventListener('mousedown', ({ detail }) => passTime(detail > 1 ? 0 : SETTLE_MS), { capture: true });
 
 const threadId = idOf(1);
 const [one, two, three] = ['One', 'Two', 'Three'].map((text, index) => queuedMessage(text, index + 1));
@@ -73,21 +69,6 @@ test('a double click removes one message', async () => {
   await aMoment();
   expect(texts()).toEqual(['One', 'Three']);
   expect(changes()).toEqual([['DELETE', two?.id]]);
-});
-
-test('a click that was meant for the row before does nothing', async () => {
-  const { domain, changes } = await showTray();
-  await button('Three', 'Remove').hover();
-  domain().ingestQueuedMessage(threadId, queuedMessage('Four', 4));
-  await expect.element(row('Four')).toBeInTheDocument();
-  const { left, top } = button('Four', 'Remove').element().getBoundingClientRect();
-  const below = document.elementFromPoint(left + 12, top + 12);
-  below?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
-  await aMoment();
-  expect(changes()).toEqual([]);
-  await button('Four', 'Edit').hover();
-  await button('Four', 'Remove').click();
-  await expect.poll(texts).toEqual(['One', 'Two', 'Three']);
 });
 
 test('all can be done by keys, and the focus stays near', async () => {

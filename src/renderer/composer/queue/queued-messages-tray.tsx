@@ -1,7 +1,6 @@
 import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
-import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { useDragReorder } from '../../components/ui/scrolling/use-drag-reorder';
 import { useWithWindowSize } from '../../components/ui/use-window-size';
 import { useStore } from '../../store/app-store';
@@ -53,7 +52,6 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
 
   const list = useRef<HTMLOListElement>(null);
   const focusProps = useTrayFocus(list);
-  const clickProps = useMeantClicks(rows.map(({ id }) => id).join());
 
   // A new message comes last, and may be out of view.
   const countBefore = useRef(rows.length);
@@ -83,7 +81,6 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
     <div
       role="none"
       {...focusProps}
-      {...clickProps}
       onMouseDown={(press) => press.preventDefault()} // the composer keeps the focus
       className="flex min-h-15 w-full shrink-999 flex-col pb-1.5"
     >

@@ -1,6 +1,7 @@
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { ArrowUp, GripVertical, ListEnd, Lock, type LucideIcon, Pencil, X } from 'lucide-react';
 import { memo, type PointerEvent } from 'react';
+import { asOneClick } from '../../components/ui/clicks/double-clicks';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
@@ -36,7 +37,7 @@ export const QueuedRow = memo(function QueuedRow(props: QueuedRowProps) {
     : `border-transparent text-primary ${isDragged ? 'bg-surface-active opacity-60' : isAtRest ? 'hover:bg-surface-hover' : ''}`;
   const button = (icon: LucideIcon, name: string, act: () => void) => (
     <Tooltip message={name}>
-      <IconButton icon={icon} aria-label={name} size="small" onClick={act} />
+      <IconButton icon={icon} aria-label={name} size="small" onClick={asOneClick(act)} />
     </Tooltip>
   );
   const remove = button(X, 'Remove', () => actions.remove(id));
