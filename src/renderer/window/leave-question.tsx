@@ -1,7 +1,6 @@
 import type { LeaveRequest } from '@vorn/shared/bridge';
 import { ChevronRight } from 'lucide-react';
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
-import { useMeantClicks } from '../components/ui/clicks/use-meant-clicks';
 import { Button } from '../components/ui/controls/button';
 import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
@@ -78,7 +77,6 @@ interface LeaveDialogProps {
 function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
   const titleId = useId();
   const work = useUnsavedWork(() => isLeaving || onDecide(true));
-  const clicks = useMeantClicks(way);
   const [title, action] = WORDS[way];
   const stay = () => onDecide(false);
   const show = ({ show }: UnsavedWork) => {
@@ -111,7 +109,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
         ))}
       </ul>
       <DialogButtons>
-        <Button {...clicks} className="text-error-ink!" busy={isLeaving} onClick={() => onDecide(true)}>
+        <Button className="text-error-ink!" busy={isLeaving} onClick={() => onDecide(true)}>
           {action}
         </Button>
         <Button variant="primary" hotkey="esc" onClick={stay}>
