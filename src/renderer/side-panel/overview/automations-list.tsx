@@ -1,7 +1,6 @@
 import { automationsForWorkspace } from '@vorn/client-core/automation/automations-slice';
 import { upcomingTimersForWorkspace } from '@vorn/client-core/automation/triggers-slice';
 import { useMemo } from 'react';
-import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
@@ -37,14 +36,13 @@ export function useAutomationCount({ memberIds }: ListScope) {
 export function AutomationsList({ threadId, memberIds }: ListScope) {
   const { automations, timers } = useScheduled(memberIds);
   const isKnown = useIsWorkKnown(threadId, 'automations', 'timers');
-  const clicks = useMeantClicks([...automations, ...timers].map(({ id }) => id).join(), '[data-cancel]');
   const open = (content: SidePanelContent, label: string) => () =>
     void useStore.getState().openSidePanelTab(threadId, content, label);
   if (automations.length + timers.length === 0) {
     return <EmptySegment label="Nothing scheduled yet." isKnown={isKnown} />;
   }
   return (
-    <div {...clicks} role="none" className="flex flex-col gap-1.5 px-2 py-1">
+    <div className="flex flex-col gap-1.5 px-2 py-1">
       {automations.map((automation) => (
         <AutomationRow
           key={automation.id}

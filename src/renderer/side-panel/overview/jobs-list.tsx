@@ -30,7 +30,8 @@ function useSubagentCounts(memberIds: ReadonlySet<string>) {
   return useMemo(() => {
     const subagents = threads.filter(({ parentThreadId }) => parentThreadId !== null && memberIds.has(parentThreadId));
     const active = subagents.filter(({ status }) => isThreadStatusActive(status)).length;
-    return { active, finished: subagents.length - active };
+    const stopped = subagents.filter(({ status }) => status === 'cancelled').length;
+    return { active, stopped, finished: subagents.length - active };
   }, [threads, memberIds]);
 }
 
@@ -43,7 +44,9 @@ export function JobsList({ threadId, memberIds, ...groups }: ListScope) {
   const isKnown = useIsWorkKnown(threadId, 'jobs', 'subagents');
   const section = { threadId, memberIds, parentLabelFor: useParentLabel(threadId) };
   const hasFinished = finished.length + subagents.finished > 0;
-  const clicks = useMeantClicks([subagents.active, ...running.map(({ id }) => id)].join(), '[data-cancel]');
+  // What people have stopped counts as if it still ran: they know that the rest moves up, and may go on at once.
+  const stopped = finished.filter(({ status }) => status === 'cancelled').length + subagents.stopped;
+  const clicks = useMeantClicks(running.length + subagents.active + stopped, '[data-cancel]');
   if (running.length + subagents.active === 0 && !hasFinished) {
     return <EmptySegment label="Nothing running yet." isKnown={isKnown} />;
   }

@@ -147,10 +147,12 @@ test('the folder in which somebody writes stays, though the thread works elsewhe
   await expect.element(folder).toHaveAccessibleName('docs');
 });
 
-test('a click that was meant for a job which has just ended does not stop the one that came up in its place', async () => {
+test('a click that was meant for a job which has just ended does not stop the one in its place, unless people ended it', async () => {
   const { domain, calls } = await showOverview();
   const running = { status: 'running', endedAt: null, originThreadId: THREAD } as const;
+  const last = sampleJob('npm start', running);
   const [below, above] = [sampleJob('npm run dev', running), sampleJob('npm test', running)];
+  domain().upsertJob({ ...last, startedAt: timeOf(-1e8) });
   domain().upsertJob(below);
   domain().upsertJob({ ...above, startedAt: timeOf(1e8) });
   const stop = page.getByRole('button', { name: 'Cancel job' }).first();
@@ -163,4 +165,9 @@ test('a click that was meant for a job which has just ended does not stop the on
   passTime(120_000);
   await stop.click();
   await expect.poll(cancelled).toEqual([below.id]);
+  domain().upsertJob({ ...below, status: 'cancelled', updatedAt: timeOf(3e8) });
+  await expect.element(page.getByRole('button', { name: 'npm run dev' })).not.toBeInTheDocument();
+  passTime(-30_000); // had the time begun anew, this would be too soon
+  await stop.click();
+  await expect.poll(cancelled).toEqual([below.id, last.id]);
 });

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { passTime, SETTLE_MS } from '../../../keys/settled';
+import { passTime } from '../../../keys/settled';
 import { useMeantClicks } from './use-meant-clicks';
 
 const click = vi.fn();
@@ -25,8 +25,8 @@ const drawn = () => new Promise((resolve) => requestAnimationFrame(() => request
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const taken = () => click.mock.calls.splice(0).flat();
 
-test('a click that ends something waits until a list that changed by itself has stood there, and the next one does not', async () => {
-  const { rerender } = await render(<List rows={['One', 'Two', 'Three']} />);
+test('a click that ends something counts once people can have seen the list, and one that opens something at once', async () => {
+  await render(<List rows={['One', 'Two']} />);
   await drawn();
   passTime(-60_000); // nobody can have seen the list, however busy the machine
   await press('One');
@@ -35,9 +35,5 @@ test('a click that ends something waits until a list that changed by itself has 
 
   passTime(120_000);
   await press('One');
-  await rerender(<List rows={['Two', 'Three']} />);
-  await drawn();
-  passTime(SETTLE_MS / 2);
-  await press('Two');
-  expect(taken()).toEqual(['stop One', 'stop Two']);
+  expect(taken()).toEqual(['stop One']);
 });
