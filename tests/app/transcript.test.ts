@@ -8,7 +8,7 @@ import { Person } from './page';
 // The text that a person reads stays in its place, whatever the agent does.
 
 /** Each test has a thread of its own, so that one that fails leaves nothing to the next. */
-const threads = Array.from({ length: 8 }, (_, index) => `long ${index + 1}`);
+const threads = Array.from({ length: 9 }, (_, index) => `long ${index + 1}`);
 
 let application: Application;
 let person: Person;
@@ -47,6 +47,12 @@ test('a thread opens at its end, and a fold there keeps its head in place as it 
   expect(await person.movementDuring(toggle, fold)).toBeLessThanOrEqual(1);
   expect(await fold.getAttribute('aria-expanded')).toBe('false');
   expect(await person.distanceFromEnd()).toBe(0);
+});
+
+test('a thread that is opened again shows the answer at its end at once', async () => {
+  await person.openThread('look');
+  await person.transcript().getByText('That was a long story.').waitFor({ state: 'hidden' });
+  expect(await person.isDrawnAtOnce('That was a long story.', () => person.openThread(thread))).toBe(true);
 });
 
 test('a person who went a little up and back follows the agent', async () => {

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useLayoutEffect, useState } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
@@ -28,12 +28,27 @@ export function KeptLayer({ isActive, children }: { isActive: boolean; children:
   const isShown = useIsShown() && isActive;
   const [shown] = useState(() => createStore(() => isShown));
   useLayoutEffect(() => shown.setState(isShown, true), [shown, isShown]);
+  const element = useRef<HTMLDivElement>(null);
+  // Styles can tell a layer that was away until it has been painted again.
+  useEffect(() => {
+    const layer = element.current;
+    if (!isActive || !layer) return;
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => layer.removeAttribute('data-away'));
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      layer.setAttribute('data-away', '');
+    };
+  }, [isActive]);
   // Content hidden in this way can't get the focus, and screen readers skip it. The clipping lets presses through the
   // empty box. `inert` would do the same, but recomputes the styles of every element within.
   const look = isActive ? '' : '[clip-path:inset(50%)] [content-visibility:hidden]';
   return (
     <ShownContext value={shown}>
-      <div className={`absolute inset-0 ${look}`}>{children}</div>
+      <div ref={element} className={`absolute inset-0 ${look}`}>
+        {children}
+      </div>
     </ShownContext>
   );
 }

@@ -70,6 +70,13 @@ function Head({ threadId, row, history }: { threadId: string; row: Row; history:
   return <Rows threadId={threadId} rows={rows} collapsed={false} history={history} />;
 }
 
+/**
+ * Draws the last parts of the last turns in any case when a thread comes back. Chromium takes all parts for out of view in
+ * the first frame, so that the answers would blink.
+ */
+const DRAWN_AT_ONCE =
+  '[[data-away]_section:nth-last-of-type(-n+5)>&:nth-last-child(-n+3)]:[content-visibility:visible]';
+
 interface PartViewProps {
   threadId: string;
   part: Part;
@@ -85,7 +92,7 @@ const PartView = memo(function PartView({ part, collapsed, ...rest }: PartViewPr
     // A part clips what is outside of it, so it must be wide enough for the columns beside the rows.
     <div
       ref={element}
-      className={`[contain-intrinsic-size:auto_24rem] [content-visibility:auto] ${hasFeedback || hasDebugInfo ? GUTTER_ROOM : ''}`}
+      className={`contain-content [contain-intrinsic-size:auto_24rem] [content-visibility:auto] ${DRAWN_AT_ONCE} ${hasFeedback || hasDebugInfo ? GUTTER_ROOM : ''}`}
     >
       <Rows rows={part.rows} collapsed={isCollapsed} {...rest} />
     </div>
