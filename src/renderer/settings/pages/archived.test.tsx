@@ -12,7 +12,7 @@ const now = Date.now();
 const WINDOW_PX = 600;
 
 /** Opens the page with these threads in the archive, the latest first. `refuse` decides which requests fail. */
-async function openArchive(threads: object[], refuse: (call: GatewayCall) => boolean = () => false) {
+async function openArchive(threads: object[], refuse: (call: GatewayCall) => boolean | Promise<boolean> = () => false) {
   vi.spyOn(console, 'error').mockReturnValue(); // refused requests are logged
   let archive = threads.map((fields, index) => ({
     ...wireThread(index + 1, 0, {
@@ -23,8 +23,8 @@ async function openArchive(threads: object[], refuse: (call: GatewayCall) => boo
   }));
   const window = openTestWindow({
     store: useStore,
-    answer(call) {
-      if (refuse(call)) throw new Error('refused');
+    async answer(call) {
+      if (await refuse(call)) throw new Error('refused');
       if (call.path === '/api/workspaces/batch-restore') {
         const { workspace_ids } = call.body as { workspace_ids: string[] };
         archive = archive.filter((thread) => !workspace_ids.includes((thread as WireMember).workspace_id ?? thread.id));
@@ -125,6 +125,16 @@ test('when all that were loaded have been restored, the next ones come by themse
   await expect.element(page.getByRole('row').first()).toBeVisible();
   await app().bulkRestoreThreads(Array.from({ length: 50 }, (_, index) => idOf(index + 1)));
   await expect.poll(rows).toEqual(['Thread 50']);
+});
+
+test('the page says that there are no threads only once the gateway has answered', async () => {
+  const empty = page.getByText('No archived threads');
+  let answer = () => {};
+  await openArchive([], () => new Promise((resolve) => (answer = () => resolve(false))));
+  await expect.element(page.getByRole('status', { name: 'Loading' })).toBeVisible();
+  expect(empty.elements()).toEqual([]);
+  answer();
+  await expect.element(empty).toBeVisible();
 });
 
 test('a toast tells that the archive could not be loaded', async () => {
