@@ -65,7 +65,7 @@ export function parseBlock(
   if (before?.isPlain && source.startsWith(before.source)) return plain;
   const parse: Parse = (text, offset) => {
     if (isTooMuch(text)) throw new Error('this would freeze the window');
-    const mentioned = namesIn(text);
+    const mentioned = namesIn(labels.length > 0 ? text : ''); // most texts have no definitions
     const defined = labels.filter((label) => mentioned.has(label));
     const definitions = defined.map((label) => `[${label}]: x\n\n`).join('') + (defined.length > 0 ? '***\n\n' : '');
     const parser = parsers[breaks];
