@@ -39,7 +39,8 @@ function watchWindow(port) {
   addEventListener('keydown', (event) => {
     if (browserKeys.has(nameOfKey(event))) event.preventDefault();
   });
-  addEventListener('contextmenu', (event) => event.preventDefault());
+  // Heard before the page, whose menus and dialogs keep their presses from everything else.
+  addEventListener('contextmenu', (event) => event.preventDefault(), { capture: true });
 
   const takeMouseNavigation = (/** @type {MouseEvent} */ event) => {
     if (event.button !== 3 && event.button !== 4) return;

@@ -11,9 +11,6 @@ export const MenuOverlay = ({ close, ...props }: MenuOverlayProps) => (
     {...props}
     className="z-popover-overlay fixed inset-0"
     onClick={({ detail }) => detail < 2 && close()} // a double click on the menu's button leaves it open
-    onContextMenu={(event) => {
-      event.preventDefault();
-      close();
-    }}
+    onContextMenu={() => close()}
   />
 );
