@@ -180,7 +180,7 @@ test('who summons a window that hangs gets another one', async () => {
 });
 
 test.each([
-  ['closes the window', () => windows.close()],
+  ['closes the window', () => windows.close(windows.active())],
   ['closes it by its own button', async () => shell.opened[0]?.close()],
   ['quits', () => windows.closeAll('quit')],
 ])('who %s just after it came forward gets no other one', async (_, leave) => {

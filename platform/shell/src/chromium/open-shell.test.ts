@@ -231,6 +231,25 @@ test('shortcuts of the menu are taken from the page, other keys are not', async 
   expect(await page.title()).toBe('nn');
 });
 
+test('an item gets the window where it is chosen, whichever has the focus', async () => {
+  const { window: second, page: itsPage } = await openWindow('/second');
+  const heard: string[] = [];
+  await setMenu([
+    { title: 'File', entries: [{ label: 'Close', run: ({ id }) => heard.push(id), shortcut: 'Ctrl+KeyW' }] },
+  ]);
+  for (const one of [page, itsPage, page]) await one.keyboard.press('Control+w');
+  await expect.poll(() => heard).toEqual([window.id, second.id, window.id]);
+  await second.close();
+});
+
+test('a right click opens no menu of the browser, also where the page keeps it to itself', async () => {
+  const isAllowed = await page.evaluate(() => {
+    document.body.addEventListener('contextmenu', (event) => event.stopPropagation(), { once: true });
+    return document.body.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+  });
+  expect(isAllowed).toBe(false);
+});
+
 test('the page gets what an item raises before the keys that follow', async () => {
   await setMenu([{ title: 'Edit', entries: [{ label: 'Find', shortcut: 'Ctrl+KeyF', event: 'find' }] }]);
   await page.evaluate(() => {
