@@ -6,8 +6,8 @@ import { startTestBus } from './test-bus';
 test('the portal answers with the chosen folder or file, or with none', async () => {
   const bus = await startTestBus();
   const asked: unknown[] = [];
-  const dialog = (member: string) => (_parent: string, title: string, options: Record<string, unknown>) => {
-    asked.push([member, title, options]);
+  const dialog = (member: string) => (parent: string, title: string, options: Record<string, unknown>) => {
+    asked.push([member, parent, title, options]);
     return `/request/${asked.length}`;
   };
   const signature: [string, string, string[], string[]] = ['ssa{sv}', 'o', ['parent', 'title', 'options'], ['handle']];
@@ -22,12 +22,18 @@ test('the portal answers with the chosen folder or file, or with none', async ()
   const choose = createPortalDialog({ ...bus.context, id: 'vorn-dev' });
 
   const save = { defaultPath: '/home/ä b/report.zip', filter: { name: 'Archives', extension: 'zip' } };
-  const choices = [{ title: 'First' }, { title: 'Second', save }, { title: 'Third' }, { title: 'Fourth' }].map(choose);
+  const choices = [
+    { title: 'First', parent: 'x11:2a' },
+    { title: 'Second', save },
+    { title: 'Third' },
+    { title: 'Fourth' },
+  ].map(choose);
   await vi.waitFor(() => expect(asked).toHaveLength(4));
   expect(asked.slice(0, 2)).toEqual([
-    ['OpenFile', 'First', { handle_token: 'vorn_dev1', directory: true }],
+    ['OpenFile', 'x11:2a', 'First', { handle_token: 'vorn_dev1', directory: true }],
     [
       'SaveFile',
+      '',
       'Second',
       {
         handle_token: 'vorn_dev2',
