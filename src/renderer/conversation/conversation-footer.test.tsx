@@ -417,7 +417,7 @@ test('letters that are typed while a prompt comes begin a text, and a digit does
   await expect.element(allow).toBeVisible();
   press('2');
   await rest();
-  press('2');
+  press('2', { shiftKey: true }); // French keyboards need it for digits
   await expect.poll(answers).toHaveLength(2);
   await expect.element(composer).toHaveValue('');
 });

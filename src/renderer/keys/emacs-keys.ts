@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { latinLetter } from './latin-letter';
 import { useWindowKeys } from './use-window-keys';
 import { watchKeys } from './window-keys';
 
@@ -42,8 +43,8 @@ export function useEmacsKeys() {
   );
 }
 
-const nameOf = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
-  ctrlKey && !metaKey && !altKey && !shiftKey ? key.toLowerCase() : '';
+const nameOf = ({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
+  ctrlKey && !metaKey && !altKey && !shiftKey ? latinLetter({ keyCode }) : '';
 
 function kill(field: EditableField, isForward: boolean) {
   const { el, text, start, end } = field;

@@ -1,8 +1,7 @@
-/** Whether the press is Ctrl+S or ⌘S. With Caps Lock on, its key is "S". */
-export const isSaveKey = ({
-  key,
-  ctrlKey,
-  metaKey,
-  shiftKey,
-}: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey'>) =>
-  key.toLowerCase() === 's' && (ctrlKey || metaKey) && !shiftKey;
+import { latinLetter } from './latin-letter';
+
+type Press = Pick<KeyboardEvent, 'keyCode' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
+
+/** Whether the press is Ctrl+S or ⌘S. */
+export const isSaveKey = (press: Press) =>
+  latinLetter(press) === 's' && (press.ctrlKey || press.metaKey) && !press.shiftKey;

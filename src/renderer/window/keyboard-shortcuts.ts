@@ -1,3 +1,4 @@
+import { latinLetter } from '../keys/latin-letter';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered } from '../keys/window-keys';
 import { cycleProject } from '../navigation/project-switcher';
@@ -32,7 +33,7 @@ export function useKeyboardShortcuts() {
   });
   useWindowKeys('shortcut', (event) => {
     if (!hasCommandKey(event) || event.altKey || isWindowCovered()) return false;
-    if (event.code === 'KeyB') {
+    if (latinLetter(event) === 'b') {
       app.toggleLeftSidebarCollapsed();
       return true;
     }
@@ -51,7 +52,7 @@ function openNthWorkspace(n: number): boolean {
 /** Also works while nobody is signed in. */
 export function useColorSchemeShortcut() {
   useWindowKeys('shortcut', (event) => {
-    if (event.code !== 'KeyD' || !hasCommandKey(event) || !event.shiftKey || event.altKey) return false;
+    if (latinLetter(event) !== 'd' || !hasCommandKey(event) || !event.shiftKey || event.altKey) return false;
     const isDark = document.documentElement.classList.contains('dark');
     useStore.getState().setColorSchemeOverride(isDark ? 'light' : 'dark');
     return true;

@@ -275,8 +275,14 @@ test.each([
   ['W where others have the comma', 'w', 'Comma', 87, 'W'],
   ['a Russian letter on the key of W', 'ц', 'KeyW', 87, 'W'],
   ['a German letter on the key of the bracket', 'ü', 'BracketLeft', 186, 'Bracket'],
+  ['a plus on the key of the bracket', '+', 'BracketLeft', 187, 'Plus'],
 ])('shortcuts follow the keyboard: %s', async (_name, key, code, keyCode, label) => {
-  const entries = [item('W', 'Ctrl+KeyW'), item('Comma', 'Ctrl+Comma'), item('Bracket', 'Ctrl+BracketLeft')];
+  const entries = [
+    item('W', 'Ctrl+KeyW'),
+    item('Comma', 'Ctrl+Comma'),
+    item('Bracket', 'Ctrl+BracketLeft'),
+    item('Plus', 'Ctrl+Plus'),
+  ];
   await setMenu([{ title: 'File', entries }]);
   const session = await page.context().newCDPSession(page);
   const press = { key, code, windowsVirtualKeyCode: keyCode, modifiers: 2 };

@@ -91,6 +91,10 @@ test('the caret stays at its letter while others write, and undo takes back only
   await expect.poll(shown).toBe('&amp;\na\n<b>|\nc <i>');
   await userEvent.keyboard('{Control>}y{/Control}');
   expect(shown()).toBe('&amp;\na\n<b>x\t|\nc <i>');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  const russian = { key: 'н', code: 'KeyY', windowsVirtualKeyCode: 89 };
+  await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', modifiers: 2, ...russian });
+  await expect.poll(shown).toBe('&amp;\na\n<b>x\t|\nc <i>');
 });
 
 test('a caret that was just moved stays there when the text changes at once', async () => {

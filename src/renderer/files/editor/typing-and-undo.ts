@@ -1,5 +1,6 @@
 import { diffTexts } from '@vorn/client-core/text/diff-texts';
 import { type Changes, mergeChanges } from '@vorn/client-core/text/text-changes';
+import { latinLetter } from '../../keys/latin-letter';
 import { type EditSelection, movedSelection, type TextSelection } from '../../store/files/editing/undo-history';
 
 /** A text that a text area shows and changes. Others may change it, too. */
@@ -115,8 +116,9 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     // What stands between the text areas handles its own keys.
     if (event.altKey || !(event.target instanceof HTMLTextAreaElement)) return;
     const isReading = cameToRead && event.target.readOnly;
-    if (isMod && key === 'z') stepInHistory(event, event.shiftKey ? 'redo' : 'undo');
-    else if (isMod && key === 'y') stepInHistory(event, 'redo');
+    const letter = isMod && latinLetter(event);
+    if (letter === 'z') stepInHistory(event, event.shiftKey ? 'redo' : 'undo');
+    else if (letter === 'y') stepInHistory(event, 'redo');
     else if (!isMod && !isComposing && !isReading && !tabLeaves && ['tab', 'escape'].includes(key)) {
       event.preventDefault();
       if (key === 'tab') document.execCommand('insertText', false, '\t');

@@ -1,4 +1,5 @@
 import { type ClipboardEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+import { latinLetter } from '../../keys/latin-letter';
 import type { PickerKeyHandler } from './path-picker';
 import { type PathEdit, type readEdit, spaced, unquote, unspaced } from './typed-path';
 
@@ -84,7 +85,7 @@ export function PathInput({
       if (!isOpen) return;
       event.stopPropagation();
       onEnd();
-    } else if (isMod && !shiftKey && !altKey && key.toLowerCase() === 'a') {
+    } else if (isMod && !shiftKey && !altKey && latinLetter(event) === 'a') {
       if (proposal !== null || !(isAllSelected || isUntouched)) return;
       if (isAllSelected) currentTarget.select();
       else onChange({ isAllSelected: true });

@@ -6,6 +6,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 
 import { openUrl } from '../../components/ui/open-url';
 import { revealHiddenInName } from '../../components/ui/revealed-text';
 import { useIsDarkTheme } from '../../components/ui/use-is-dark-theme';
+import { latinLetter } from '../../keys/latin-letter';
 import { truncateUrl } from '../../markdown/links/link-tooltip';
 import { keepReadable } from './keep-readable';
 import { TerminalScrollbar } from './terminal-scrollbar';
@@ -108,7 +109,7 @@ const KEYS = new Map<string, (terminal: Terminal) => void>([
 /** Scrolls with the usual keys. */
 function actOnKey(terminal: Terminal, event: KeyboardEvent) {
   if (event.altKey || event.shiftKey) return;
-  const act = KEYS.get(event.ctrlKey || event.metaKey ? `Mod+${event.key}` : event.key);
+  const act = KEYS.get(event.ctrlKey || event.metaKey ? `Mod+${latinLetter(event) || event.key}` : event.key);
   if (!act) return;
   event.preventDefault();
   act(terminal);
