@@ -37,7 +37,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
   return (
     <div className="relative min-h-0 flex-1 [container:conversation/size]">
       {/* Comes first, so that the button lies above its rail. */}
-      <FadingScrollbar scrollRef={elements.scroller} inset={2} interactive />
+      <FadingScrollbar scrollRef={elements.scroller} inset={2} interactive railWidth={20} />
       <div ref={elements.scroller} className="h-full overflow-x-hidden overflow-y-auto">
         {/* A message that glides in from below must not make the content longer. */}
         <div className="overflow-y-clip">

@@ -45,7 +45,7 @@ export default function OutputTerminal({ follow, preface, isSeen }: OutputTermin
     // biome-ignore lint/a11y/noStaticElementInteractions: the terminal within takes the focus
     <div className="relative min-h-0 grow py-2.5 pl-3" onKeyDown={(event) => open && actOnKey(open.terminal, event)}>
       <div ref={host} className="h-full" />
-      {open && <TerminalScrollbar term={open.terminal} inset={2} interactive />}
+      {open && <TerminalScrollbar term={open.terminal} inset={2} interactive railWidth={20} />}
       {address !== null && (
         <p className="text-small text-muted border-line bg-popover-bg rounded-small pointer-events-none absolute bottom-1 left-1 z-1 mr-4 border px-1.5 font-mono break-all">
           {revealHiddenInName(truncateUrl(address))}

@@ -13,6 +13,8 @@ export interface ScrollbarLook {
   inset?: number;
   /** Lets the thumb be dragged. */
   interactive?: boolean;
+  /** The width of the strip in which the thumb can be grabbed. By default, it is as wide as people see. */
+  railWidth?: number;
 }
 
 interface FadingScrollbarProps extends ScrollbarLook {
@@ -71,6 +73,7 @@ export function Scrollbar({
   thumbWidth = 6,
   inset = 1,
   interactive = false,
+  railWidth = thumbWidth + 2 * inset,
 }: ScrollbarProps) {
   const trackRef = useRef<HTMLDivElement>(null);
   const [isDragging, setIsDragging] = useState(false);
@@ -93,7 +96,7 @@ export function Scrollbar({
 
   return (
     <ScrollbarTrack
-      {...{ trackRef, thumbWidth, inset, fadeDuration, thumbStyle }}
+      {...{ trackRef, thumbWidth, inset, railWidth, fadeDuration, thumbStyle }}
       visible={visible || isDragging || isHovering}
       onThumbPointerDown={interactive ? startDrag : undefined}
       onHoverChange={setIsHovering}
@@ -119,7 +122,6 @@ interface ThumbGeometry {
 const MIN_THUMB_HEIGHT = 20;
 /** How far above or below the thumb the pointer still grabs it. */
 const THUMB_HIT_PADDING = 8;
-const INTERACTIVE_RAIL_WIDTH = 20;
 const NO_THUMB: ThumbGeometry = { top: 0, height: 0 };
 
 interface ThumbSource {
@@ -191,6 +193,7 @@ interface ScrollbarTrackProps {
   thumbWidth: number;
   /** Pixels between the thumb and the right edge. */
   inset: number;
+  railWidth: number;
   /** In seconds. */
   fadeDuration: number;
   thumbStyle: ThumbGeometry;
@@ -205,33 +208,31 @@ function ScrollbarTrack({
   trackRef,
   thumbWidth,
   inset,
+  railWidth,
   fadeDuration,
   thumbStyle: { top, height },
   visible,
   onThumbPointerDown,
   onHoverChange,
 }: ScrollbarTrackProps) {
-  const width = thumbWidth + 2 * Math.abs(inset);
   return (
     <div
       ref={trackRef}
       aria-hidden="true"
-      style={{ width: onThumbPointerDown ? Math.max(width, INTERACTIVE_RAIL_WIDTH) : width }}
+      style={{ width: railWidth }}
       className="z-scrollbar pointer-events-none absolute inset-y-0 right-0"
     >
       {onThumbPointerDown && (
         <div
-          className="pointer-events-auto absolute inset-0"
+          className={`absolute inset-0 ${height > 0 ? 'pointer-events-auto' : ''}`} // else it would cover buttons for nothing
           onPointerEnter={() => onHoverChange?.(true)}
           onPointerLeave={() => onHoverChange?.(false)}
         >
-          {height > 0 && (
-            <div
-              className="absolute inset-x-0"
-              style={{ top: Math.max(0, top - THUMB_HIT_PADDING), height: height + 2 * THUMB_HIT_PADDING }}
-              onPointerDown={onThumbPointerDown}
-            />
-          )}
+          <div
+            className="absolute inset-x-0"
+            style={{ top: Math.max(0, top - THUMB_HIT_PADDING), height: height + 2 * THUMB_HIT_PADDING }}
+            onPointerDown={onThumbPointerDown}
+          />
         </div>
       )}
       <div

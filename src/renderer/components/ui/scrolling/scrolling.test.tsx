@@ -87,6 +87,17 @@ test('a thumb shows while its box scrolls, and can be dragged; the mask follows 
   await vi.waitFor(() => expect(fades()).toEqual([1, 1]));
 });
 
+test('what takes the pointer at the edge of a box is as wide as its thumb, and nothing where there is none', async () => {
+  const screen = await render(<ScrollBox lines={1} />);
+  const { right, top } = page.getByTestId('box').element().getBoundingClientRect();
+  const isContent = (fromEdge: number) =>
+    !document.elementFromPoint(right - fromEdge, top + 10)?.closest('.z-scrollbar');
+  await expect.poll(() => [1, 9].map(isContent)).toEqual([true, true]);
+  await screen.rerender(<ScrollBox lines={54} />);
+  page.getByTestId('box').element().scrollTop = 1;
+  await expect.poll(() => [1, 9].map(isContent)).toEqual([false, true]);
+});
+
 function Row({ children }: { children: string }) {
   const { trackRef, startMarquee, endMarquee } = useMarquee();
   return (
