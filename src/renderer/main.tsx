@@ -14,6 +14,9 @@ import { App } from './window/app';
 import { replaceBrowserDefaults } from './window/browser-defaults';
 import './styles/app.css';
 
+// The browser would only ask for a font once there are words to draw, and show them in another one meanwhile.
+for (const font of ['Inter Variable', 'Newsreader Variable', 'JetBrains Mono'])
+  void document.fonts.load(`1em "${font}"`);
 installRendererLogCapture();
 startWindow();
 installSignIn(useStore);

@@ -41,6 +41,11 @@ afterAll(async () => {
   rmSync(profile, { recursive: true });
 });
 
+test('has each font before there are words in it', async () => {
+  const isThere = (font: string) => document.fonts.ready.then(() => document.fonts.check(font));
+  expect(await application.page.evaluate(isThere, '1em "JetBrains Mono"')).toBe(true); // the sign-in needs none of it
+});
+
 test('signs in through the browser, after a page that was closed and one that was declined', async () => {
   await person.signIn();
   await (await browser.nextPage()).close();
