@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../store/app-store';
+import { reachability } from '../store/gateway/reachability';
 import { openTestWindow } from '../store/test-window';
 import { ChangelogAnnouncement } from './changelog-announcement';
 import '../styles/app.css';
@@ -24,7 +25,7 @@ const isDecided = () => useStore.getState().changelogAnnouncedThisLaunch;
 async function start({ lastSeenChangelogAt = '2026-10-01T08:00:00Z' as string | null, entries = ENTRIES } = {}) {
   const window = openTestWindow({ store: useStore, answer: () => ({}) });
   window.setDomain({ lastSeenChangelogAt });
-  const fetchChangelog = async () => window.setApp({ changelogEntries: entries });
+  const fetchChangelog = async () => window.setApp({ changelogEntries: [...entries] });
   window.setApp({ fetchChangelog });
   const { unmount } = await render(
     <>
@@ -59,6 +60,16 @@ test('shows what is new and announced, and then no more', async () => {
   await expect.element(dialog).not.toBeInTheDocument();
   expect(Date.parse(domain().lastSeenChangelogAt ?? '')).toBeGreaterThan(Date.parse('2026-10-07'));
   expect(isDecided()).toBe(true);
+});
+
+test('a changelog that could not be loaded comes after the outage', async () => {
+  const entries: typeof ENTRIES = [];
+  const { app } = await start({ entries });
+  entries.push(...ENTRIES);
+  reachability.noteOutage();
+  reachability.tellOfAnswer();
+  await pass(1000);
+  expect(app().changelogEntries).toEqual(ENTRIES);
 });
 
 test('waits until the person has written what they were writing', async () => {

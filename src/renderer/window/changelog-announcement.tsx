@@ -7,6 +7,7 @@ import { modHotkey } from '../keys/mod-hotkey';
 import { MarkdownView } from '../markdown/markdown-view';
 import { ChangelogPicture } from '../settings/changelog-picture';
 import { useStore } from '../store/app-store';
+import { useRetryOnReturn } from '../store/gateway/reachability';
 import { openWithPrompt } from '../store/navigation/open-with-prompt';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { unseenEntries } from '../store/settings/changelog-slice';
@@ -35,6 +36,7 @@ export function ChangelogAnnouncement() {
   }, [noteChangelogAnnounced]);
 
   useEffect(() => void fetchChangelog(), [fetchChangelog]);
+  useRetryOnReturn(entries?.length === 0, fetchChangelog); // also for the page that lists them
   useEffect(() => {
     if (isDecided || entries === null || lastSeenAt === null) return;
     const unseen = isNewcomer ? [] : unseenEntries(entries, lastSeenAt).filter(({ announce }) => announce);

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
+import { reachability } from '../../store/gateway/reachability';
 import { openTestWindow } from '../../store/test-window';
 import { UsageGraphCard } from './usage-graph-card';
 import '../../styles/app.css';
@@ -99,7 +100,17 @@ test('keys go from bar to bar, and pick one', async () => {
   await expect.element(button('00:00 UTC, 3.0%')).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('what could not be loaded says so, and comes with the next period', async () => {
+test.each([
+  ['the next period', 'May 1', () => button('Previous period').click()],
+  [
+    'the end of the outage',
+    'Jun 1',
+    async () => {
+      reachability.noteOutage();
+      reachability.tellOfAnswer();
+    },
+  ],
+])('what could not be loaded says so, and comes with %s', async (_, day, act) => {
   vi.spyOn(console, 'error').mockReturnValue();
   let isDown = true;
   await open(({ kind, start }) => {
@@ -109,7 +120,7 @@ test('what could not be loaded says so, and comes with the next period', async (
   await expect.element(page.getByText("Couldn't load usage data")).toBeVisible();
   await expect.element(page.getByText("Couldn't load model usage")).toBeVisible();
   isDown = false;
-  await button('Previous period').click();
-  await expect.element(button('May 1, 3.0%')).toBeVisible();
+  await act();
+  await expect.element(button(`${day}, 3.0%`)).toBeVisible();
   await expect.element(page.getByText('No models above 1% in this period')).toBeVisible();
 });

@@ -1,7 +1,8 @@
 import type { HttpPort } from '@vorn/gateway-api/http-port';
-import { useEffect, useState } from 'react';
+import { useEffect, useReducer, useState } from 'react';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { logHttpError } from '../../store/gateway/log-http-error';
+import { useRetryOnReturn } from '../../store/gateway/reachability';
 import { useSessionRuntime } from '../../store/session/session-scope';
 
 const LATE_MS = 250;
@@ -16,7 +17,10 @@ export function useUsage<Query, Answer>(label: string, load: Load<Query, Answer>
   const { http } = useSessionRuntime();
   /** The answer is null after a failure. */
   const [latest, setLatest] = useState<{ query: Query; answer: Answer | null } | null>(null);
+  const [retries, retry] = useReducer((count: number) => count + 1, 0);
+  useRetryOnReturn(latest?.answer === null, retry);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asks again after an outage
   useEffect(() => {
     const abort = new AbortController();
     const settle = (answer: Answer | null) => {
@@ -27,7 +31,7 @@ export function useUsage<Query, Answer>(label: string, load: Load<Query, Answer>
       settle(null);
     });
     return () => abort.abort();
-  }, [http, label, load, query]);
+  }, [http, label, load, query, retries]);
 
   const isLate = useDeferredLoading(latest?.query !== query, LATE_MS);
   return { shown: isLate ? null : latest, isLate };
