@@ -151,7 +151,7 @@ test('before threads are deleted, people read of all that go with them', async (
   await act('Delete 2 threads');
   await expect
     .element(dialog)
-    .toHaveTextContent(/^Delete 4 threads\?.*2 of them are not selected.*Thread 1Thread 3Cancel/);
+    .toHaveTextContent(/^Delete 4 threads\?.*are deleted together:Thread 1Thread 3Thread 2Thread 5Cancel/);
 
   archiveElsewhere(5);
   await expect.element(dialog).not.toBeInTheDocument();
