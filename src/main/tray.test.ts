@@ -77,6 +77,7 @@ test.each([
   [' \n ', 'Untitled'],
   ['x'.repeat(40), 'x'.repeat(40)],
   ['x'.repeat(41), `${'x'.repeat(39)}…`],
+  [`${'x'.repeat(38)}🎉🎉`, `${'x'.repeat(38)}…`],
 ])('a thread called %j shows as %j', (title, label) => {
   expect(threadLabel(title)).toBe(label);
 });

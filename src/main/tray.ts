@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { beginningOf } from '@vorn/gateway-api/cut-short';
 import type { TrayAction, TrayState } from '@vorn/shared/bridge';
 import type { Desktop, MenuItem } from '@vorn/shell/desktop';
 import type { ShellWindow } from '@vorn/shell/shell';
@@ -79,5 +80,5 @@ export class Tray {
 
 export function threadLabel(title: string): string {
   const label = title.replace(/\s+/g, ' ').trim() || 'Untitled';
-  return label.length > MAX_LABEL_LENGTH ? `${label.slice(0, MAX_LABEL_LENGTH - 1)}…` : label;
+  return label.length > MAX_LABEL_LENGTH ? `${beginningOf(label, MAX_LABEL_LENGTH - 1)}…` : label;
 }
