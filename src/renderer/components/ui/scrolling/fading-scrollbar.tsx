@@ -224,7 +224,8 @@ function ScrollbarTrack({
     >
       {onThumbPointerDown && (
         <div
-          className={`absolute inset-0 ${height > 0 ? 'pointer-events-auto' : ''}`} // else it would cover buttons for nothing
+          // It covers nothing where there is no thumb, nor below the box: keys would then scroll what is around it.
+          className={`absolute inset-0 overflow-clip ${height > 0 ? 'pointer-events-auto' : ''}`}
           onPointerEnter={() => onHoverChange?.(true)}
           onPointerLeave={() => onHoverChange?.(false)}
         >

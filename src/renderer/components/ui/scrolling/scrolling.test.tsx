@@ -89,13 +89,18 @@ test('a thumb shows while its box scrolls, and can be dragged; the mask follows 
 
 test('what takes the pointer at the edge of a box is as wide as its thumb, and nothing where there is none', async () => {
   const screen = await render(<ScrollBox lines={1} />);
-  const { right, top } = page.getByTestId('box').element().getBoundingClientRect();
+  const box = page.getByTestId('box').element();
+  const { right, bottom } = box.getBoundingClientRect();
   const isContent = (fromEdge: number) =>
-    !document.elementFromPoint(right - fromEdge, top + 10)?.closest('.z-scrollbar');
+    !document.elementFromPoint(right - fromEdge, bottom - 10)?.closest('.z-scrollbar');
   await expect.poll(() => [1, 9].map(isContent)).toEqual([true, true]);
   await screen.rerender(<ScrollBox lines={54} />);
-  page.getByTestId('box').element().scrollTop = 1;
+  box.scrollTop = box.scrollHeight;
   await expect.poll(() => [1, 9].map(isContent)).toEqual([false, true]);
+  const thumb = document.querySelector('.bg-foreground\\/15') as HTMLElement;
+  await expect.poll(() => Number.parseFloat(thumb.style.top)).toBeGreaterThan(50);
+  const { scrollHeight, clientHeight } = box.parentElement as Element;
+  expect(scrollHeight).toBe(clientHeight); // else keys could scroll what is around the box
 });
 
 function Row({ children }: { children: string }) {
