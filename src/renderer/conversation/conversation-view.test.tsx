@@ -33,5 +33,17 @@ test.each<{ state: string; begin(domain: ReturnType<ReturnType<typeof openTestWi
   await expect.element(page.getByText("Couldn't load this conversation. Trying again…")).toBeInTheDocument();
 });
 
+test('a thread whose history comes quickly shows no spinner', async () => {
+  openTestWindow({ store: useStore, threads: [testThread(1, 0, { status: 'completed' })] });
+  const { container, unmount } = await render(<ConversationView threadId={thread} isActive isCovered={false} />);
+  onTestFinished(unmount);
+  const box = container.querySelector('.animate-spin')?.closest('.loading-appear') as Element;
+  const [entrance] = box.getAnimations() as [Animation];
+  entrance.currentTime = 400;
+  expect(getComputedStyle(box).opacity).toBe('0');
+  entrance.finish();
+  expect(getComputedStyle(box).opacity).toBe('1');
+});
+
 const APPROVAL = { prompt_id: 'prompt', tools: [{ tool_use_id: 'call', name: 'bash', args: { command: 'date' } }] };
 const SENT = { eventId: idOf(2), content: 'And then?' };

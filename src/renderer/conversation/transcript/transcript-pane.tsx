@@ -92,7 +92,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
         </div>
       </div>
       {turns.length === 0 && (isLoading || hasFailed) && (
-        <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center">
+        <div className="loading-appear pointer-events-none absolute inset-0 flex flex-col items-center justify-center [animation-delay:500ms]!">
           {isLoading && <Spinner size={20} tone="spinner" />}
           <p role="status" className="text-normal text-muted h-0 translate-y-3">
             {missing}

@@ -94,7 +94,7 @@ function Note() {
           </div>
         </div>
       ) : (
-        <div role="status" aria-label="Loading" className="loading-appear pt-4 [animation-delay:1s]">
+        <div role="status" aria-label="Loading" className="loading-appear pt-4 [animation-delay:1s]!">
           <Spinner />
         </div>
       )}
