@@ -137,11 +137,20 @@ test('takes one click, and only once people can have seen the orb in its place',
   await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
 });
 
+/** Whether no other orb covers the edge of the one that has the focus, and with it the ring. */
+const isWhole = () => {
+  const { left, top, height } = (document.activeElement as Element).getBoundingClientRect();
+  return document.activeElement?.contains(document.elementFromPoint(left + 2, top + height / 2));
+};
+
 test('opens and chooses by keys', async () => {
   const choose = vi.fn();
   await render(scene({ devices: [a, b, c], max: 1, onDeviceClick: choose }));
-  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await userEvent.keyboard('{Tab}{Tab}');
+  expect(isWhole()).toBe(true);
+  await userEvent.keyboard('{Enter}');
   expect(document.activeElement).toHaveAccessibleName('Continue on b');
+  await expect.poll(isWhole).toBe(true);
   await userEvent.keyboard('{Tab}{Enter>3/}');
   expect(choose.mock.calls).toEqual([['c', 'c']]);
   await userEvent.keyboard('{Tab}');

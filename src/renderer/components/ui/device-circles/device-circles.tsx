@@ -133,7 +133,7 @@ export function DeviceCircles(props: DeviceCirclesProps) {
               firstHidden.current?.focus();
             })
           }
-          className={`border-line text-muted text-tiny relative inline-flex size-7 shrink-0 items-center justify-center rounded-full border pl-1.5 font-medium tracking-tighter tabular-nums motion-reduce:transition-none! ${bgClassName} ${isBadgeGone ? 'pointer-events-none' : ''}`}
+          className={`border-line text-muted text-tiny relative inline-flex size-7 shrink-0 items-center justify-center rounded-full border pl-1.5 font-medium tracking-tighter tabular-nums focus-visible:z-60! motion-reduce:transition-none! ${bgClassName} ${isBadgeGone ? 'pointer-events-none' : ''}`}
         >
           +{hiddenCount > 0 ? hiddenCount - fan.departed : ghostCount}
         </span>

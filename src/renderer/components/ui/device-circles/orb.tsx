@@ -66,7 +66,7 @@ export function Orb({
         onClick={act && asOneClick((event) => activateOrbClick(event, act))}
         onKeyDown={act && ((event) => activateOrbKey(event, act))}
         onPointerEnter={reacts ? onHover : undefined}
-        className={`group relative inline-flex size-7 shrink-0 rounded-full motion-reduce:transition-none! ${isFolded ? 'pointer-events-none' : ''} ${reacts ? 'hover:z-60!' : ''}`}
+        className={`group relative inline-flex size-7 shrink-0 rounded-full focus-visible:z-60! motion-reduce:transition-none! ${isFolded ? 'pointer-events-none' : ''} ${reacts ? 'hover:z-60!' : ''}`}
       >
         <span
           data-tooltip-anchor=""
