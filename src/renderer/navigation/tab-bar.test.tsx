@@ -55,6 +55,9 @@ test('the next button is under the pointer of whoever closes tabs by theirs', as
     const tab = shown().at(place) as Element;
     await userEvent.hover(tab, { position: { x: 8, y: 8 } });
     const { right } = tab.getBoundingClientRect();
+    const cover = document.elementFromPoint(right - 12, 20)?.closest('button[aria-hidden]')?.parentElement as Element;
+    const title = tab.querySelector('.faded-line')?.getBoundingClientRect().right;
+    expect(title).toBeLessThanOrEqual(cover.getBoundingClientRect().left + cover.clientLeft + cover.clientWidth);
     for (let count = order().length; order().length > count - 4; ) {
       const left = order().length;
       const button = document.elementFromPoint(right - 12, 20)?.closest('button[aria-hidden]');

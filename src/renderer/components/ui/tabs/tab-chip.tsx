@@ -71,7 +71,7 @@ export function TabChip({
         className={`text-normal duration-hover flex size-full items-center text-left -outline-offset-2 transition-colors ${isRoomy ? 'gap-2 px-2.5' : 'gap-1 px-1.5'} ${isSelected ? 'text-highlight' : 'text-muted group-hover:text-highlight'}`}
       >
         {leading && <span className="flex w-3 shrink-0 justify-center">{leading}</span>}
-        <span className={`faded-line flex-1 ${isRoomy ? '-mr-2' : '-mr-1.5 [--fade:4px]'}`}>{title}</span>
+        <span className={`faded-line flex-1 ${isRoomy ? '-mr-2' : '-mr-1 [--fade:2px]'}`}>{title}</span>
       </button>
       {!isSelected && !dragging && (
         <span className="border-line-faint pointer-events-none absolute inset-x-0 bottom-0 border-b" />
