@@ -2,6 +2,9 @@ import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { expect, test } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
 import { idOf, testThread, timeOf } from './test-threads';
+import { selectArchivedThreads, selectLiveThreads } from './thread-selectors';
+
+const numbersOf = (threads: readonly { id: string }[]) => threads.map(({ id }) => Number(id.slice(-3))).sort();
 
 function openStore() {
   const { store, events, ...others } = createWaitingStore();
@@ -11,17 +14,14 @@ function openStore() {
     events,
     state: store.getState,
     connect: () => store.setState(({ pushEpoch }) => ({ notificationConnected: true, pushEpoch: pushEpoch + 1 })),
-    archived: () =>
-      store
-        .getState()
-        .threads.filter(({ archived }) => archived)
-        .map(({ id }) => Number(id.slice(-3)))
-        .sort(),
+    archived: () => numbersOf(store.getState().threads.filter(({ archived }) => archived)),
+    /** What the lists of live and of archived threads show. */
+    listed: () => [selectLiveThreads, selectArchivedThreads].map((select) => numbersOf(select(store.getState()))),
   };
 }
 
-test('archives whole workspaces once the service has answered', async () => {
-  const { upsertThread, bulkArchiveThreads, answers, calls, state, archived } = openStore();
+test('archives whole workspaces once the service has answered, but lists them no longer', async () => {
+  const { upsertThread, bulkArchiveThreads, answers, calls, state, archived, listed } = openStore();
   for (const number of [1, 2, 3]) upsertThread(testThread(number, 10, { workspace_id: idOf(100) }));
   upsertThread(testThread(4, 10));
   upsertThread(testThread(5, 10));
@@ -30,6 +30,7 @@ test('archives whole workspaces once the service has answered', async () => {
     { method: 'POST', path: '/api/workspaces/batch-archive', body: { workspace_ids: [idOf(4), idOf(100)] } },
   ]);
   expect(archived()).toEqual([]);
+  expect(listed()).toEqual([[5], []]);
   await answers[0]?.({});
   expect(await archiving).toEqual({
     requested: [idOf(1), idOf(2), idOf(4)],
@@ -37,6 +38,7 @@ test('archives whole workspaces once the service has answered', async () => {
     failed: 0,
   });
   expect(archived()).toEqual([1, 2, 3, 4]);
+  expect(listed()).toEqual([[5], [1, 2, 3, 4]]);
   expect(state().archivedTotalCount).toBe(4);
 });
 
@@ -119,17 +121,20 @@ test('what another client did since also stands when the news of the own change 
   expect(archived()).toEqual([]);
 });
 
-test('restores a thread once at a time', async () => {
-  const { upsertThread, restoreThread, bulkRestoreThreads, answers, calls, archived } = openStore();
-  upsertThread(testThread(1, 10, { archived: true }));
+test('restores a thread once at a time, and lists it again if the service refuses', async () => {
+  const { upsertThread, restoreThread, bulkRestoreThreads, answers, calls, archived, listed } = openStore();
+  for (const number of [1, 2]) upsertThread(testThread(number, 10, { archived: true }));
+  void restoreThread(idOf(2));
   const restoring = restoreThread(idOf(1));
   expect(await restoreThread(idOf(1))).toEqual({ requested: [], applied: [], failed: 0 });
-  await answers[0]?.(new Error('offline'));
+  expect(listed()).toEqual([[], []]);
+  await answers[1]?.(new Error('offline'));
   expect(await restoring).toEqual({ requested: [], applied: [], failed: 1 });
+  expect(listed()).toEqual([[], [1]]); // the other one is still on its way
   void bulkRestoreThreads([idOf(1)]);
-  await answers[1]?.({});
-  expect(archived()).toEqual([]);
-  expect(calls.map(({ path }) => path)).toEqual(['/api/workspaces/batch-restore', '/api/workspaces/batch-restore']);
+  await answers[2]?.({});
+  expect(archived()).toEqual([2]);
+  expect(calls.map(({ path }) => path)).toEqual(Array(3).fill('/api/workspaces/batch-restore'));
 });
 
 test('deletes whole workspaces, archived threads included', async () => {

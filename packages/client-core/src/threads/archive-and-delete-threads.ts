@@ -34,12 +34,17 @@ export const createThreadRemovals: ThreadsPart<ThreadRemovals> =
         return setArchived(threadIds, archived);
       }
       const flip = archiveFlips.record(memberIds, archived);
+      set(({ leavingThreadIds }) => ({ leavingThreadIds: new Set([...leavingThreadIds, ...memberIds]) }));
       try {
         await (archived ? workspaces.batchArchive : workspaces.batchRestore)(ports.http, workspaceIds);
       } catch (error) {
         archiveFlips.clear(flip);
         const [op, verb] = archived ? ['bulkArchiveThreads', 'archive'] : ['bulkRestoreThreads', 'restore'];
         return fail(op, failureMessage(verb, threadIds.length), error, threadIds.length);
+      } finally {
+        const leavingThreadIds = new Set(get().leavingThreadIds);
+        for (const id of memberIds) leavingThreadIds.delete(id);
+        set({ leavingThreadIds });
       }
       // A thread whose record has arrived meanwhile keeps what that says: another client may have changed it again.
       commitArchivedFlip(archiveFlips.accept(flip), archived);
@@ -47,6 +52,7 @@ export const createThreadRemovals: ThreadsPart<ThreadRemovals> =
     };
 
     return {
+      leavingThreadIds: new Set(),
       archiveThread: (threadId) => get().bulkArchiveThreads([threadId]),
       restoreThread: (threadId) => get().bulkRestoreThreads([threadId]),
 

@@ -38,12 +38,12 @@ export function selectThreadRows(state: VornState): Threads {
 }
 
 /** Selectors run far more often than threads change, so their results are cached for each list. */
-function oncePerList<Result>(make: (rows: Threads, key: string) => Result) {
-  const resultsByList = new WeakMap<Threads, Map<string, Result>>();
-  return (rows: Threads, key = ''): Result => {
-    const results = resultsByList.get(rows) ?? new Map<string, Result>();
+function oncePerList<Result, Key = string>(make: (rows: Threads, key: Key) => Result) {
+  const resultsByList = new WeakMap<Threads, Map<Key | undefined, Result>>();
+  return (rows: Threads, key?: Key): Result => {
+    const results = resultsByList.get(rows) ?? new Map<Key | undefined, Result>();
     resultsByList.set(rows, results);
-    if (!results.has(key)) results.set(key, make(rows, key));
+    if (!results.has(key)) results.set(key, make(rows, key as Key));
     return results.get(key) as Result;
   };
 }
@@ -57,8 +57,11 @@ export function selectThreadTitle(state: VornState, threadId: string): string {
   return threadDisplayTitle(findThreadById(state, threadId));
 }
 
-const liveThreads = oncePerList((rows) => rows.filter((row) => !row.archived && row.kind !== 'subagent'));
-const archivedThreads = oncePerList((rows) => rows.filter((row) => row.archived && row.kind !== 'subagent'));
+const listedThreads = oncePerList((rows, leavingIds: ReadonlySet<string>) =>
+  rows.filter((row) => row.kind !== 'subagent' && !leavingIds.has(row.id)),
+);
+const liveThreads = oncePerList((rows) => rows.filter((row) => !row.archived));
+const archivedThreads = oncePerList((rows) => rows.filter((row) => row.archived));
 const childThreads = oncePerList((rows, parentId) => rows.filter((row) => row.parentThreadId === parentId));
 const projectThreads = oncePerList((rows, projectId) => rows.filter((row) => row.projectId === projectId));
 const byRecency = oncePerList(sortByRecency);
@@ -68,7 +71,7 @@ const workspaceMembers = oncePerList((rows, key) =>
 const idsOf = oncePerList((rows): ReadonlySet<string> => new Set(rows.map(({ id }) => id)));
 
 export function selectLiveThreads(state: VornState): Threads {
-  return liveThreads(selectThreadRows(state));
+  return liveThreads(listedThreads(selectThreadRows(state), state.leavingThreadIds));
 }
 
 export function selectLiveThreadsByRecency(state: VornState): Threads {
@@ -81,7 +84,7 @@ export function selectLiveThreadsOfProject(state: VornState, projectId: string):
 }
 
 export function selectArchivedThreads(state: VornState): Threads {
-  return archivedThreads(selectThreadRows(state));
+  return archivedThreads(listedThreads(selectThreadRows(state), state.leavingThreadIds));
 }
 
 /** Returns the threads that are deleted with these: all of their workspaces. Subagents are deleted too, but not listed. */

@@ -109,6 +109,8 @@ export interface ArchivedThreads {
 
 /** Whole workspaces are archived, restored and deleted. That shows once the service has answered. */
 export interface ThreadRemovals {
+  /** The threads that are being archived or restored. No list shows them, so that people can go on with the next one. */
+  leavingThreadIds: ReadonlySet<string>;
   archiveThread(threadId: string): Promise<BulkThreadResult>;
   bulkArchiveThreads(threadIds: readonly string[]): Promise<BulkThreadResult>;
   restoreThread(threadId: string): Promise<BulkThreadResult>;

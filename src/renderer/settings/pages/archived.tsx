@@ -28,13 +28,14 @@ export function ArchivedContent() {
   const threads = useVornStore(useStableSelector(selectArchivedThreads));
   const hasMore = useVornStore((state) => state.archivedHasMore);
   const shownQuery = useDeferredValue(query);
+  const isLeaving = useVornStore((state) => state.leavingThreadIds.size > 0);
   /** False after a failure, and null until then. */
   const [isFetched, setIsFetched] = useState<boolean | null>(null);
   const fetchFirst = useCallback(() => void vornStore().getState().fetchArchivedThreads().then(setIsFetched), []);
   useEffect(fetchFirst, [fetchFirst]);
   useRetryOnReturn(isFetched === false, fetchFirst);
   /** Whether more threads exist but none are loaded, as after all loaded ones were restored. */
-  const isOnlyMissing = threads.length === 0 && hasMore;
+  const isOnlyMissing = threads.length === 0 && hasMore && !isLeaving;
   useEffect(() => {
     if (isOnlyMissing) void vornStore().getState().loadMoreArchivedThreads();
   }, [isOnlyMissing]);
