@@ -133,11 +133,14 @@ test('a thread that is begun elsewhere stands first at once, also while the poin
   await expect.poll(titles).toEqual(['Thread 3', 'Thread 1', 'Thread 2']);
 });
 
-test('click after click archives the thread that has come under the pointer', async () => {
+test('click after click archives the thread that has come under the pointer, and a double click only one', async () => {
   await showSidebar({ threads: threads(4) });
   await row('Thread 2').hover();
-  for (const left of [3, 2, 1]) {
-    await page.getByRole('button', { name: 'Archive' }).click();
+  const archive = page.getByRole('button', { name: 'Archive' });
+  await archive.dblClick({ delay: 50 }); // as slowly as people do
+  await expect.poll(titles).toHaveLength(3);
+  for (const left of [2, 1]) {
+    await archive.click();
     await expect.poll(titles).toHaveLength(left);
   }
   expect(titles()).toEqual(['Thread 1']);

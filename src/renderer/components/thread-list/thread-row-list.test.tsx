@@ -98,6 +98,15 @@ test('a click opens a thread, and ticks it as soon as another is ticked', async 
   await expect.element(page.getByRole('status')).toHaveTextContent('2 selected');
 });
 
+test('a double click on the button of a row archives one thread, and opens none', async () => {
+  const { calls } = await showThreads();
+  await row(2).hover();
+  await page.getByRole('button', { name: 'Archive thread' }).dblClick();
+  await expect.element(row(2)).not.toBeInTheDocument();
+  expect(calls.filter(({ method }) => method !== 'GET')).toMatchObject([{ body: { workspace_ids: [idOf(2)] } }]);
+  expect(opened()).toEqual([]);
+});
+
 test('with Shift, all from the last one on become as that has become', async () => {
   await showThreads();
   await tickBox(1);

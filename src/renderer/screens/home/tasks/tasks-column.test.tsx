@@ -213,7 +213,7 @@ test('the note of a new task is still there after a sign-in that ran out while i
   expect(await next.settleNext()).toMatchObject({ path: '/api/dashboard/todos/id-1', body: { detail: 'Kept' } });
 });
 
-test('tasks go where they belong', async () => {
+test('tasks go where they belong, one for each click or double click', async () => {
   const { row, titles, screen, tasks } = await openHome(
     todo('One'),
     todo('Two'),
@@ -224,10 +224,10 @@ test('tasks go where they belong', async () => {
   await row('Two').click({ button: 'right' });
   await screen.getByRole('button', { name: 'Pin', exact: true }).click();
   expect(titles()).toEqual(['Two', 'Three', 'One']);
-  await tasks.getByRole('checkbox', { name: 'Complete' }).first().click();
+  await tasks.getByRole('checkbox', { name: 'Complete' }).first().dblClick();
   expect(titles()).toEqual(['Three', 'One']);
   await screen.getByRole('button', { name: 'Completed · 2' }).click();
-  await screen.getByRole('button', { name: 'Done' }).click();
+  await screen.getByRole('button', { name: 'Done' }).dblClick();
   expect(titles()).toEqual(['Three', 'One', 'Done']);
   await row('One').click({ button: 'right' });
   await screen.getByRole('button', { name: 'Delete' }).click();
