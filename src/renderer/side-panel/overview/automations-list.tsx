@@ -1,6 +1,7 @@
 import { automationsForWorkspace } from '@vorn/client-core/automation/automations-slice';
 import { upcomingTimersForWorkspace } from '@vorn/client-core/automation/triggers-slice';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
+import { useMeantClicks } from '../../components/ui/clicks/use-meant-clicks';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
@@ -36,19 +37,27 @@ export function useAutomationCount({ memberIds }: ListScope) {
 export function AutomationsList({ threadId, memberIds }: ListScope) {
   const { automations, timers } = useScheduled(memberIds);
   const isKnown = useIsWorkKnown(threadId, 'automations', 'timers');
+  /** What people stop here is left out from then on: they know that the rest moves up, and may go on. */
+  const [stoppedIds, setStoppedIds] = useState<readonly string[]>([]);
+  const others = [...automations, ...timers].filter(({ id }) => !stoppedIds.includes(id));
+  const clicks = useMeantClicks(others.map(({ id }) => id).join(), '[data-cancel]');
+  const stop = (id: string, end: (id: string) => Promise<void>) => () => {
+    setStoppedIds([...stoppedIds, id]);
+    void end(id);
+  };
   const open = (content: SidePanelContent, label: string) => () =>
     void useStore.getState().openSidePanelTab(threadId, content, label);
   if (automations.length + timers.length === 0) {
     return <EmptySegment label="Nothing scheduled yet." isKnown={isKnown} />;
   }
   return (
-    <div className="flex flex-col gap-1.5 px-2 py-1">
+    <div {...clicks} role="none" className="flex flex-col gap-1.5 px-2 py-1">
       {automations.map((automation) => (
         <AutomationRow
           key={automation.id}
           automation={automation}
           onOpen={open({ kind: 'automation', automationId: automation.id }, automation.title)}
-          onCancel={() => void vornStore().getState().cancelAutomation(automation.id)}
+          onCancel={stop(automation.id, vornStore().getState().cancelAutomation)}
         />
       ))}
       {timers.map((trigger) => (
@@ -59,7 +68,7 @@ export function AutomationsList({ threadId, memberIds }: ListScope) {
             { kind: 'timer', triggerId: trigger.id },
             trigger.title?.trim() || deadlineLabel(trigger.deadline) || 'Timer',
           )}
-          onCancel={() => void vornStore().getState().cancelTrigger(trigger.id)}
+          onCancel={stop(trigger.id, vornStore().getState().cancelTrigger)}
         />
       ))}
     </div>

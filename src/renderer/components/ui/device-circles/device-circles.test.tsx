@@ -137,6 +137,21 @@ test('takes one click, and only once people can have seen the orb in its place',
   await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
 });
 
+test('takes no click that was meant for the device which stood there before another came online', async () => {
+  const choose = vi.fn();
+  const screen = await render(scene({ devices: [a, b], onDeviceClick: choose }));
+  passTime(60_000);
+  await screen.rerender(scene({ devices: [a, c, b], onDeviceClick: choose }));
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  passTime(-30_000); // too soon for the new places, but not for the orbs
+  await page.getByRole('button', { name: 'Continue on a' }).click();
+  expect(choose).not.toHaveBeenCalled();
+  passTime(60_000);
+  await page.getByRole('button', { name: 'Continue on a' }).click();
+  expect(choose).toHaveBeenCalledExactlyOnceWith('a', 'a');
+  await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
+});
+
 /** Whether no other orb covers the edge of the one that has the focus, and with it the ring. */
 const isWhole = () => {
   const { left, top, height } = (document.activeElement as Element).getBoundingClientRect();

@@ -69,7 +69,7 @@ export function DeviceCircles(props: DeviceCirclesProps) {
     onHover: () => setHasEmphasis(false),
   };
   const isOut = fan.phase === 'expanding' || fan.phase === 'open';
-  const clicks = useMeantClicks(isOut);
+  const clicks = useMeantClicks([isOut, ...devices.map(({ id }) => id)].join(), '[role=button]');
   const isBadgeGone = hiddenCount === 0 || isOut;
   if (totalCount === 0 && ghostCount === 0) return null;
   return (
