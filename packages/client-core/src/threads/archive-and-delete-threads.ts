@@ -11,13 +11,16 @@ export const createThreadRemovals: ThreadsPart<ThreadRemovals> =
   (set, get) => {
     const pendingRestoreIds = new Set<string>();
 
-    const commitArchivedFlip = (threadIds: ReadonlySet<string>, archived: boolean) => {
-      const isFlipped = (thread: VThread) => threadIds.has(thread.id) && thread.archived !== archived;
+    /** Lists the threads again. Those of `flippedIds` go over to the other list. */
+    const settle = (threadIds: readonly string[], flippedIds: ReadonlySet<string>, archived: boolean) => {
+      const isFlipped = (thread: VThread) => flippedIds.has(thread.id) && thread.archived !== archived;
       const { threads, archivedTotalCount } = get();
       const flipped = threads.filter(isFlipped).length;
-      if (flipped === 0) return;
+      const leavingThreadIds = new Set(get().leavingThreadIds);
+      for (const id of threadIds) leavingThreadIds.delete(id);
       set({
-        threads: threads.map((thread) => (isFlipped(thread) ? { ...thread, archived } : thread)),
+        leavingThreadIds,
+        threads: flipped === 0 ? threads : threads.map((row) => (isFlipped(row) ? { ...row, archived } : row)),
         archivedTotalCount: Math.max(0, archivedTotalCount + (archived ? flipped : -flipped)),
       });
     };
@@ -39,15 +42,12 @@ export const createThreadRemovals: ThreadsPart<ThreadRemovals> =
         await (archived ? workspaces.batchArchive : workspaces.batchRestore)(ports.http, workspaceIds);
       } catch (error) {
         archiveFlips.clear(flip);
+        settle(memberIds, new Set(), archived);
         const [op, verb] = archived ? ['bulkArchiveThreads', 'archive'] : ['bulkRestoreThreads', 'restore'];
         return fail(op, failureMessage(verb, threadIds.length), error, threadIds.length);
-      } finally {
-        const leavingThreadIds = new Set(get().leavingThreadIds);
-        for (const id of memberIds) leavingThreadIds.delete(id);
-        set({ leavingThreadIds });
       }
       // A thread whose record has arrived meanwhile keeps what that says: another client may have changed it again.
-      commitArchivedFlip(archiveFlips.accept(flip), archived);
+      settle(memberIds, archiveFlips.accept(flip), archived);
       return { requested: threadIds, applied: memberIds, failed: 0 };
     };
 
