@@ -76,6 +76,7 @@ test.each([
   ['a -> b <- c => d -- e...', 'a → b ← c ⇒ d — e…'],
   ['`npm test -- -u` -> all', '`npm test -- -u` → all'],
   ['**bold** and *it* `code` rest', '**bold** and *it* `code` rest'],
+  ['3 * 4 * 2 or 3 ** 4 ** 2 or a _ b _ c or ~~ d ~~ e', '3 * 4 * 2 or 3 ** 4 ** 2 or a _ b _ c or ~~ d ~~ e'],
   ['<project-id> of *.ts, x_id and https://a.example/x_y', '<project-id> of *.ts, x_id and https://a.example/x_y'],
   ['one{Shift>}{Enter}{/Shift}two{Enter}three  ', 'one\ntwo\n\nthree'],
   ['{Control>}u{/Control}plain', 'plain'],
@@ -118,6 +119,9 @@ test('takes pasted markdown for what it says, and no underline', async () => {
   await box().click();
   paste({ 'text/plain': '# Title\n\n- [x] done\n- *.ts' });
   await expect.poll(written).toBe('# Title\n\n- [x] done\n- *.ts');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  paste({ 'text/plain': '3 * 4 * 2 *m*' });
+  await expect.poll(written).toBe('3 * 4 * 2 *m*');
   await userEvent.keyboard('{Control>}a{/Control}');
   paste({ 'text/html': '<p>a <u>line</u> and <b>more</b></p>', 'text/plain': 'a line and more' });
   await expect.poll(written).toBe('a line and **more**');
