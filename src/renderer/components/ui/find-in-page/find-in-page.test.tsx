@@ -32,7 +32,7 @@ function rectOfCurrent() {
 /** Puts markup into the page; `<template shadowrootmode>` makes shadow trees of it. */
 function show(html: string) {
   const content = document.createElement('main');
-  content.style.paddingTop = '80px'; // below the window's top band
+  content.style.paddingTop = '100px'; // below the window's top band and a thread's title
   content.setHTMLUnsafe(html);
   document.body.prepend(content);
   return content;
@@ -52,7 +52,11 @@ test.each([
   { page: 'a.b aXb (a[0])', query: '(a[0])', found: ['(a[0])'] },
   { page: 'one <svg><text>one</text></svg><textarea>one</textarea><style>one</style>', query: 'one', found: ['one'] },
   { page: 'one <p hidden>one</p><p style="visibility: hidden">one</p>', query: 'one', found: ['one'] },
-  { page: '<p data-find-exclude>one</p><p style="display: contents">one</p>', query: 'one', found: ['one'] },
+  {
+    page: '<p inert>one</p><p data-find-exclude>one</p><p style="display: contents">one</p>',
+    query: 'one',
+    found: ['one'],
+  },
   {
     page: '<div inert style="content-visibility: hidden">one <i style="display: contents">one</i></div>',
     query: 'one',
@@ -183,13 +187,17 @@ test('follows what streams in, without losing its place or moving the page', asy
   await expect.element(status).toHaveTextContent('1 of 1');
 });
 
-test('marks the words in view, wherever people scroll among thousands', async () => {
-  const last = show('<p>word</p>'.repeat(3000)).lastElementChild;
+test('marks the words in view, wherever people scroll among thousands, and begins with them', async () => {
+  const title = '<h1 style="position: fixed; top: 50px; height: 40px; margin: 0; width: 100%">Title</h1>';
+  const last = show(title + '<p>word</p>'.repeat(3000)).lastElementChild;
   await find('word');
   await expect.element(status).toHaveTextContent('1 of 3000');
   last?.scrollIntoView();
   const marked = () => Array.from(CSS.highlights.get(MATCH_HIGHLIGHT) ?? [], ({ startContainer }) => startContainer);
   await expect.poll(marked).toContain(last?.firstChild);
+  await userEvent.keyboard('{Escape}');
+  await find('word');
+  await expect.element(status).toHaveTextContent(/^29\d\d of 3000/);
 });
 
 test('gives up a query that is typed on, without reading the page anew', async () => {

@@ -87,6 +87,7 @@ export async function collectText(root: Node, pace: Pace): Promise<CollectedText
       enter(next);
     } else if (next instanceof Element) {
       const readLines = linesReaderOf(next);
+      if (next.hasAttribute('inert')) continue; // covered, folded or on its way out
       if (SKIPPED_TAGS.has(next.tagName) || (next.hasAttribute(FIND_EXCLUDE_ATTR) && !readLines)) continue;
       if (!isUnseen) {
         if (!isVisible(next)) continue;
