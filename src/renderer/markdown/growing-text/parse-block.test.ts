@@ -41,3 +41,12 @@ test.each([
 ])('a thousand lines of %s keep their look', (_, text) => {
   expect(JSON.stringify(parseBlock(text, [], 'hard').children)).toMatch(/"type":"(?:code|math)"/);
 });
+
+test('thousands of links at the end of a changelog are read at once', () => {
+  const links = Array.from({ length: 5000 }, (_, n) => `[Version ${n}]: https://a.example/v${n}\n`).join('');
+  let children: readonly unknown[] = [];
+  expect(cpuTime(() => ({ children } = parseBlock(links, [], 'hard')))).toBeLessThan(200);
+  expect(children).toHaveLength(5000);
+  const parsed = { type: 'definition', label: 'Version 4998', url: 'https://a.example/v4998' };
+  expect(children[4998]).toMatchObject({ ...parsed, identifier: 'version 4998', title: null });
+});

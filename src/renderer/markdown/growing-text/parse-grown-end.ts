@@ -90,7 +90,8 @@ const NUMBERED_RE = /^[ \t>*+-]*\d/;
 /** Returns the latest child, except for the last one, at which a parse can begin; 0 if none. */
 function lastApart(source: string, children: readonly RootContent[]) {
   for (let index = children.length - 2; index > 0; index--) {
-    const isAfterOpen = ['code', 'definition'].includes(children[index - 1]?.type ?? '');
+    const before = children[index - 1]?.type;
+    const isAfterOpen = before === 'code' || (before === 'definition' && children[index]?.type !== 'definition');
     if (!isAfterOpen && !NUMBERED_RE.test(source.slice(startOfLine(source, children[index])))) return index;
   }
   return 0;
