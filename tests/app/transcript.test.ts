@@ -74,7 +74,7 @@ test('after a click on the transcript, keys scroll it', async () => {
   await expect.poll(() => person.distanceFromEnd()).toBe(0);
 });
 
-test('a selected word stays selected when the next message comes', async () => {
+test('a selected word stays selected when the next message comes, and all that is selected was said', async () => {
   const selected = () => person.page.evaluate(() => String(getSelection()));
   const goOn = join(application.profile, 'take-up');
   await person.say(`run until [ -e '${goOn}' ]; do sleep 0.1; done`);
@@ -88,6 +88,8 @@ test('a selected word stays selected when the next message comes', async () => {
   await writeFile(goOn, '');
   await person.transcript().getByText('Now there is room again.').waitFor();
   expect(await selected()).toBe(word);
+  await person.page.keyboard.press('Control+a');
+  expect((await selected()).trim()).toMatch(/Now there is room again\.$/);
 });
 
 test('further up, nothing moves while the agent writes, takes up the next message and asks', async () => {
