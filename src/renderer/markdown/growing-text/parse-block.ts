@@ -67,9 +67,8 @@ export function parseBlock(
   if (TOO_DEEP_RE.test(source) || TOO_MANY_RE.test(source)) return plain;
   if (before?.isPlain && source.startsWith(before.source)) return plain;
   const parse: Parse = (whole, begin) => {
-    const links = linksAtStart(whole, begin);
-    const offset = links.end;
-    const text = whole.slice(offset - begin);
+    const text = whole.replace(LINK_RE, '');
+    const offset = begin + whole.length - text.length;
     if (isTooMuch(text)) throw new Error('this would freeze the window');
     const mentioned = namesIn(labels.length > 0 ? text : ''); // most texts have no definitions
     const defined = labels.filter((label) => mentioned.has(label));
@@ -82,7 +81,7 @@ export function parseBlock(
     visit({ type: 'root', children: own } as Root, ({ position }) => {
       if (position) position.start.offset = Number(position.start.offset) - definitions.length + offset;
     });
-    return [...links.nodes, ...own];
+    return [...linksAtStart(whole, begin), ...own];
   };
   const known = before && String(labels) === String(before.labels) ? before : null;
   try {
@@ -103,17 +102,11 @@ export function parseBlock(
 }
 
 /** Reads definitions that the parser needn't see. It would take a second for thousands. */
-function linksAtStart(text: string, offset: number) {
-  const nodes: Definition[] = [];
-  let end = 0;
-  for (const { 0: source, 1: label = '', 2: url = '' } of text.matchAll(LINK_RE)) {
-    const start = { line: 1, column: 1, offset: offset + end };
-    end += source.length;
-    const position = { start, end: start };
-    nodes.push({ type: 'definition', identifier: nameOf(label), label, title: null, url, position });
-  }
-  return { nodes, end: offset + end };
-}
+const linksAtStart = (text: string, offset: number): Definition[] =>
+  Array.from(text.matchAll(LINK_RE), ({ index, 1: label = '', 2: url = '' }) => {
+    const start = { line: 1, column: 1, offset: offset + index };
+    return { type: 'definition', identifier: nameOf(label), label, title: null, url, position: { start, end: start } };
+  });
 
 /** Returns the names of everything in a text that may be a reference. */
 export const namesIn = (text: string): ReadonlySet<string> =>
