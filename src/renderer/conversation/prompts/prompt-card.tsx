@@ -22,9 +22,6 @@ export const useHasTextBelow = () => useContext(TextBelow)?.isOpen ?? false;
 export function PromptCard({ className = 'px-inset py-3', isOnPage = false, children }: PromptCardProps) {
   const hasTextBelow = useHasTextBelow();
   const isSettled = useSettled(hasTextBelow); // the card moves when the composer below it goes
-  const keepCaret = (press: MouseEvent) => {
-    if (hasTextBelow && (press.target as Element).closest('button')) press.preventDefault();
-  };
   const lastCount = useRef(0);
   const dropStray = (click: MouseEvent) => {
     const hasBegunHere = click.detail < 2 || click.detail === lastCount.current + 1;
@@ -37,7 +34,6 @@ export function PromptCard({ className = 'px-inset py-3', isOnPage = false, chil
     <section
       data-prompt
       aria-label="Prompt"
-      onMouseDown={keepCaret}
       onClickCapture={dropStray}
       className={`${isOnPage ? '' : 'below-toasts max-h-[calc(100vh-64px)] overflow-y-auto'} border-line bg-surface-raised shadow-composer rounded-card border ${className}`}
     >

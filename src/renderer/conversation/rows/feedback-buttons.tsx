@@ -156,6 +156,7 @@ function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopove
         ref={field}
         rows={3}
         aria-label="Comment"
+        data-left-by-clicks=""
         placeholder="What was good or bad about this response?"
         value={value}
         onChange={({ target }) => onChange(target.value)}

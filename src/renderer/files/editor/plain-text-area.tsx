@@ -14,6 +14,7 @@ export const PlainTextArea = ({ className, ...rest }: ComponentProps<'textarea'>
       autoCapitalize="off"
       autoComplete="off" // or else the browser saves the whole text every second
       autoCorrect="off"
+      data-left-by-clicks="" // people may only have read it
       {...rest}
       className={`caret-highlight size-full resize-none whitespace-pre ${className}`}
     />

@@ -93,6 +93,17 @@ test('half an answer stays with its question while the row is closed or the page
   });
 });
 
+test('who just types an answer chooses no option', async () => {
+  const { domain } = await openInbox();
+  await row("Ada's vorn").click();
+  await keyboard('the 2nd');
+  await rest();
+  await keyboard(' one');
+  await expect.element(answer).toHaveValue('the 2nd one');
+  await keyboard('{Enter}');
+  await expect.poll(() => domain().pendingPromptsByThread.get(idOf(1))).toHaveProperty('answers.0', 'the 2nd one');
+});
+
 test('a question is handed over, or offered again', async () => {
   let isDown = false;
   const { app } = await openInbox({ refuses: () => isDown });

@@ -1,4 +1,14 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { isKeyboardInUse, isWriting } from '../../../keys/focused';
+import { giveFocusBack } from '../move-focus';
 
 interface TitleFieldProps {
   title: string;
@@ -6,8 +16,11 @@ interface TitleFieldProps {
   typed?: string;
   onType?(text: string): void;
   'aria-label'?: string;
-  /** Called at the end of the editing, with the new title, or null when the old one stays. */
-  onEnd(text: string | null, isByKey: boolean): void;
+  /**
+   * Called at the end of the editing, with the new title, or null when the old one stays. `isByKeys` says whether all was
+   * done with keys, which then go on from there.
+   */
+  onEnd(text: string | null, isByKeys: boolean): void;
   /** Drawn before the title. */
   children?: ReactNode;
 }
@@ -24,7 +37,14 @@ export function TitleField({
   const field = useRef<HTMLInputElement>(null);
   /** The title at the beginning. If it changes meanwhile, the old one must not come back when the user has typed nothing. */
   const [before] = useState(title);
-  const end = (text: string | null, isByKey: boolean) => onEnd(text === before ? null : text, isByKey);
+  const end = (text: string | null, isByKey: boolean) => onEnd(text === before ? null : text, isByKey && isByKeys);
+  const [isByKeys] = useState(() => isKeyboardInUse() && !isWriting());
+  /** The text that people were writing. They go on there. */
+  const [written] = useState(() => (isWriting() ? document.activeElement : null));
+  useLayoutEffect(() => {
+    const { current: own } = field;
+    return () => giveFocusBack(own, written);
+  }, [written]);
   useEffect(() => {
     field.current?.select();
     document.body.classList.add('pointer-events-none');

@@ -82,7 +82,6 @@ export function TabChip({
             type="button"
             aria-hidden="true" // the Delete key does the same, and a `tablist` may contain only tabs
             tabIndex={-1}
-            onMouseDown={(event) => event.preventDefault()} // the focus would disappear with the button
             onClick={() => onClose(id)}
             style={{ width: Math.min(24, width / 3) }} // in a narrow tab, the middle must still select it
             className="text-highlight pointer-events-auto -my-0.5 -mr-0.5 flex items-center pl-0.5"

@@ -167,6 +167,7 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
         <textarea
           rows={1}
           aria-label="Note"
+          data-left-by-clicks=""
           placeholder="No additional context."
           value={value}
           onChange={({ target }) => onChange(target.value)}
