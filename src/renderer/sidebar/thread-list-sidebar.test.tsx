@@ -230,12 +230,14 @@ test('a title goes to the thread that had its row, also when the row has passed 
 test.each([
   { keys: '  {Enter}', title: 'Thread 1' },
   { keys: 'New{Escape}', title: 'Thread 1' },
-])('"$keys" leaves a title as it was, and the row in focus', async ({ keys, title }) => {
+])('"$keys" leaves a title as it was, and people where they were writing', async ({ keys, title }) => {
   const { calls } = await showSidebar({ threads: threads(1) });
+  const { getByLabelText } = await render(<textarea aria-label="Message" />);
+  await getByLabelText('Message').click();
   await row(title).click({ button: 'right' });
   await page.getByRole('button', { name: 'Rename' }).click();
-  await userEvent.keyboard(keys);
-  await expect.element(row(title)).toHaveFocus();
+  await userEvent.keyboard(`${keys} on`);
+  await expect.element(getByLabelText('Message')).toHaveValue(' on');
   expect(calls.filter(({ method }) => method !== 'GET')).toEqual([]);
 });
 
