@@ -174,6 +174,26 @@ test('a photo and a text file go along once they are ready, though their writer 
   expect([png.toString('latin1', 1, 4), png.readUInt32BE(16), png.readUInt32BE(20)]).toEqual(['PNG', 2048, 1536]);
 });
 
+test('people write on in the same message, whatever they click meanwhile', async () => {
+  const { keyboard } = here.page;
+  await here.newThread();
+  await here.say('look');
+  await here.newThread();
+  await here.say('tools');
+  await here.waitForAgent();
+  const fold = here.folds().last();
+  await here.message().click();
+  await keyboard.type('half');
+  await here.archiveThread('look');
+  await keyboard.type(' a');
+  await fold.click();
+  await keyboard.type(' message');
+  await here.clickTranscript();
+  await fold.click();
+  await keyboard.type(' more');
+  expect(await here.message().inputValue()).toBe('half a message more');
+});
+
 test('who has used up both tiers keeps the message, and sends it once they are free', async () => {
   await application.useUp(['standard', 'premium']);
   const there = await here.openWindow();

@@ -11,10 +11,12 @@ import { useStore } from '../store/app-store';
 import { useStoreView } from '../store/store-view';
 import { openTestWindow } from '../store/test-window';
 import { selectUIThreadStateFor } from '../store/threads/thread-activity';
+import { replaceBrowserDefaults } from '../window/browser-defaults';
 import { ConversationFooter } from './conversation-footer';
 import { TranscriptScope } from './transcript-scope';
 import '../styles/app.css';
 
+replaceBrowserDefaults();
 const thread = idOf(1);
 const slot = makeComposerKey('thread', null, thread);
 const shown = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));

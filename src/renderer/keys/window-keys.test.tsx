@@ -113,7 +113,7 @@ test('lets the focused field use a press, unless something was opened over it', 
       <Opened place="agent" />
     </>,
   );
-  await userEvent.keyboard('{Escape}{Escape}{Enter}');
+  await userEvent.keyboard('{Enter}{Escape}{Escape}{Enter}');
   expect(heard).toEqual(['menu', 'field: Escape', 'field: Enter']);
 });
 

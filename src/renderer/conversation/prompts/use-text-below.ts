@@ -37,7 +37,16 @@ export function useTextBelow(footer: RefObject<HTMLElement | null>, promptId: st
     const isInUse = composer?.contains(focused) && (focused === inUse.current || !isEmpty(focused));
     if (!isInUse && !isMenuOpenIn(composer)) setIsOpen(false);
   });
-  useEffect(() => (isOpen ? onFocusMoved(() => leave()) : undefined), [isOpen]);
+  useEffect(() => {
+    if (!isOpen || !footer.current) return;
+    const menus = new MutationObserver(() => leave()); // the text beneath a menu keeps the focus
+    menus.observe(footer.current, { subtree: true, attributeFilter: ['aria-expanded'] });
+    const endFollowing = onFocusMoved(() => leave());
+    return () => {
+      menus.disconnect();
+      endFollowing();
+    };
+  }, [footer, isOpen]);
 
   return {
     below: {
