@@ -33,7 +33,7 @@ interface SecretFile {
   path: string;
   /** Matches the plain secret. The file doesn't say whether it is encrypted, so its content must. */
   shape: RegExp;
-  isEncrypted: boolean;
+  isPublic?: boolean;
 }
 
 const PRINTABLE_ASCII = /^[!-~]+$/;
@@ -58,21 +58,17 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
     name: 'auth token',
     path: join(configDir, AUTH_TOKEN_FILE),
     shape: PRINTABLE_ASCII,
-    isEncrypted: true,
   };
   const legacyAuthTokenPath = join(configDir, LEGACY_AUTH_TOKEN_FILE);
-  /**
-   * Older versions encrypted it. With another id, as after a sign-in while the keyring was locked, this machine would be
-   * a new device, on which the agent asks for no approval.
-   */
+  // Older versions encrypted it. With another id, this machine would be a new device, whose agent asks for no approval.
   const deviceId: SecretFile = {
     name: 'device id',
     path: join(configDir, 'device_id.enc'),
     shape: UUID,
-    isEncrypted: false,
+    isPublic: true,
   };
 
-  const encrypts = (secret: SecretFile) => secret.isEncrypted && storage.available();
+  const encrypts = (secret: SecretFile) => !secret.isPublic && storage.available();
 
   function writeSecret(secret: SecretFile, value: string) {
     ensureConfigDir(configDir);
@@ -110,7 +106,7 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
   function writeAgain(secret: SecretFile, value: string) {
     try {
       writeSecret(secret, value);
-      if (secret.isEncrypted) console.info(`[security] keyring is available again; re-encrypted the ${secret.name}`);
+      if (!secret.isPublic) console.info(`[security] keyring is available again; re-encrypted the ${secret.name}`);
     } catch (error) {
       console.warn(`[security] the ${secret.name} stays as it was:`, messageOf(error));
     }

@@ -1,4 +1,3 @@
-import { latinLetter } from '../keys/latin-letter';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered } from '../keys/window-keys';
 import { useStore } from '../store/app-store';
@@ -6,8 +5,8 @@ import { selectIsPanelShown } from '../store/navigation/columns-slice';
 
 /** The shortcuts that the panel's buttons show. */
 export function useSidePanelKeys(threadId: string) {
-  useWindowKeys('agent', ({ keyCode, ctrlKey, metaKey, altKey, shiftKey }) => {
-    if (latinLetter({ keyCode }) !== 'b' || !(ctrlKey || metaKey) || !altKey) return false;
+  useWindowKeys('agent', ({ code, ctrlKey, metaKey, altKey, shiftKey }) => {
+    if (code !== 'KeyB' || !(ctrlKey || metaKey) || !altKey) return false;
     const state = useStore.getState();
     if (shiftKey) state.setSidePanelExpanded(threadId, !(state.sidePanelExpanded && selectIsPanelShown(state)));
     else state.toggleSidePanelOpen(threadId);
@@ -19,9 +18,8 @@ export function useSidePanelKeys(threadId: string) {
 export function useFoldKey(onFold: () => void, enabled: boolean) {
   useWindowKeys(
     'navigation', // in a later turn, the browser would already have the key
-    ({ keyCode, ctrlKey, metaKey, altKey, shiftKey }) => {
-      if (latinLetter({ keyCode }) !== 'j' || !(ctrlKey || metaKey) || altKey || shiftKey || isWindowCovered())
-        return false;
+    ({ code, ctrlKey, metaKey, altKey, shiftKey }) => {
+      if (code !== 'KeyJ' || !(ctrlKey || metaKey) || altKey || shiftKey || isWindowCovered()) return false;
       onFold();
       return true;
     },

@@ -1,6 +1,6 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { afterEach, expect, test } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { Modal } from '../components/ui/dialogs/modal';
 import { useStore } from '../store/app-store';
@@ -33,9 +33,6 @@ test('keys lead to workspaces by their number, and hide the sidebar', async () =
   expect(app().currentThreadId).toBe(idOf(2));
   const isCollapsed = app().leftSidebarCollapsed;
   await userEvent.keyboard('{Control>}b{/Control}');
-  expect(app().leftSidebarCollapsed).toBe(!isCollapsed);
-  const cutOnDvorak = { key: 'x', code: 'KeyB', windowsVirtualKeyCode: 88 };
-  await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', modifiers: 2, ...cutOnDvorak });
   expect(app().leftSidebarCollapsed).toBe(!isCollapsed);
 });
 

@@ -1,4 +1,3 @@
-import { latinLetter } from '../keys/latin-letter';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered } from '../keys/window-keys';
 import { cycleProject } from '../navigation/project-switcher';
@@ -33,7 +32,7 @@ export function useKeyboardShortcuts() {
   });
   useWindowKeys('shortcut', (event) => {
     if (!hasCommandKey(event) || event.altKey || isWindowCovered()) return false;
-    if (latinLetter(event) === 'b') {
+    if (event.code === 'KeyB') {
       app.toggleLeftSidebarCollapsed();
       return true;
     }
@@ -52,7 +51,7 @@ function openNthWorkspace(n: number): boolean {
 /** Also works while nobody is signed in. */
 export function useColorSchemeShortcut() {
   useWindowKeys('shortcut', (event) => {
-    if (latinLetter(event) !== 'd' || !hasCommandKey(event) || !event.shiftKey || event.altKey) return false;
+    if (event.code !== 'KeyD' || !hasCommandKey(event) || !event.shiftKey || event.altKey) return false;
     const isDark = document.documentElement.classList.contains('dark');
     useStore.getState().setColorSchemeOverride(isDark ? 'light' : 'dark');
     return true;

@@ -30,23 +30,15 @@ export function useTextBelow(footer: RefObject<HTMLElement | null>, promptId: st
   const { isOpen } = last;
   const setIsOpen = (isOpen: boolean) => setLast((state) => ({ ...state, isOpen }));
 
-  const leave = useEffectEvent(() => {
+  const leave = () => {
     const composer = footer.current?.querySelector('[data-composer]') ?? null;
     const { activeElement: focused } = document;
     // Who has emptied the text goes on there. After a menu, an empty one has the focus by itself.
     const isInUse = composer?.contains(focused) && (focused === inUse.current || !isEmpty(focused));
     if (!isInUse && !isMenuOpenIn(composer)) setIsOpen(false);
-  });
-  useEffect(() => {
-    if (!isOpen || !footer.current) return;
-    const menus = new MutationObserver(() => leave()); // the text beneath a menu keeps the focus
-    menus.observe(footer.current, { subtree: true, attributeFilter: ['aria-expanded'] });
-    const endFollowing = onFocusMoved(() => leave());
-    return () => {
-      menus.disconnect();
-      endFollowing();
-    };
-  }, [footer, isOpen]);
+  };
+  const onLeft = useEffectEvent(leave);
+  useEffect(() => (isOpen ? onFocusMoved(() => onLeft()) : undefined), [isOpen]);
 
   return {
     below: {
@@ -57,6 +49,7 @@ export function useTextBelow(footer: RefObject<HTMLElement | null>, promptId: st
       },
     },
     fieldProps: {
+      onKeyUp: () => isOpen && leave(), // it may have closed a menu
       onInput({ target }: { target: EventTarget }) {
         inUse.current = target;
       },

@@ -1,5 +1,6 @@
 import { Pencil } from 'lucide-react';
-import { useLayoutEffect, useRef } from 'react';
+import { useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { TitleField } from '../../components/ui/controls/title-field';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
@@ -14,17 +15,12 @@ export function DeviceName({ deviceId, name: stored }: { deviceId: string; name:
   const isEditing = useStore((state) => state.editingDevice === deviceId);
   const { setEditingDevice } = useStore.getState();
   const button = useRef<HTMLButtonElement>(null);
-  const isLeftByKey = useRef(false);
-  useLayoutEffect(() => {
-    if (!isEditing && isLeftByKey.current) button.current?.focus(); // before the next key press arrives
-    isLeftByKey.current = false;
-  }, [isEditing]);
   const [name, rename] = useChosen(stored, (text) => vornStore().getState().updateDeviceName(deviceId, text));
   const place = `deviceName:${deviceId}` as const;
 
-  const endRename = (text: string | null, isByKey: boolean) => {
-    isLeftByKey.current = isByKey;
-    setEditingDevice(null);
+  const endRename = (text: string | null, isByKeys: boolean) => {
+    flushSync(() => setEditingDevice(null));
+    if (isByKeys) button.current?.focus(); // before the next key press arrives
     const typed = text?.trim();
     void saveTitle(place, typed === name ? undefined : typed, rename);
   };

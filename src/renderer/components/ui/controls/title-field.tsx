@@ -1,12 +1,4 @@
-import {
-  type KeyboardEvent,
-  type ReactNode,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isKeyboardInUse, isWriting } from '../../../keys/focused';
 import { giveFocusBack } from '../move-focus';
 
@@ -16,10 +8,7 @@ interface TitleFieldProps {
   typed?: string;
   onType?(text: string): void;
   'aria-label'?: string;
-  /**
-   * Called at the end of the editing, with the new title, or null when the old one stays. `isByKeys` says whether all was
-   * done with keys, which then go on from there.
-   */
+  /** Called at the end, with the new title, or null when the old one stays. After `isByKeys`, the keys go on from there. */
   onEnd(text: string | null, isByKeys: boolean): void;
   /** Drawn before the title. */
   children?: ReactNode;
@@ -38,18 +27,17 @@ export function TitleField({
   /** The title at the beginning. If it changes meanwhile, the old one must not come back when the user has typed nothing. */
   const [before] = useState(title);
   const end = (text: string | null, isByKey: boolean) => onEnd(text === before ? null : text, isByKey && isByKeys);
-  const [isByKeys] = useState(() => isKeyboardInUse() && !isWriting());
   /** The text that people were writing. They go on there. */
   const [written] = useState(() => (isWriting() ? document.activeElement : null));
-  useLayoutEffect(() => {
-    const { current: own } = field;
-    return () => giveFocusBack(own, written);
-  }, [written]);
+  const [isByKeys] = useState(() => !written && isKeyboardInUse());
   useEffect(() => {
     field.current?.select();
     document.body.classList.add('pointer-events-none');
-    return () => document.body.classList.remove('pointer-events-none');
-  }, []);
+    return () => {
+      document.body.classList.remove('pointer-events-none');
+      giveFocusBack(null, written);
+    };
+  }, [written]);
   const endAtLeaving = useEffectEvent(() => field.current && end(field.current.value, false));
   useEffect(() => {
     // Before others ask whether anything is unsaved.

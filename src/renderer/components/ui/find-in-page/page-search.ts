@@ -15,8 +15,6 @@ const CALM_FRAMES = 3;
 const MOST_FRAMES = 300;
 /** The height of a line that isn't drawn. */
 const LINE_PX = 18;
-/** How far below the window's top a thread's text begins, under its tab and title. */
-const BELOW_TITLE_PX = 100;
 
 export interface Found {
   query: string;
@@ -176,9 +174,9 @@ function isStanding(match: Match) {
   return isWhole && parent !== null && isVisible(parent) && !createCutOffTest()(match);
 }
 
-/** Returns the index of the first match in or below the view, judged by the middle of the window, or else 0. */
+/** Returns the index of the first match in or below the view, judged below a thread's title, or else 0. */
 function firstInView(matches: readonly Match[], begin: Element | null) {
-  const low = firstFrom(begin?.isConnected ? begin : nodeAt(innerWidth / 2, BELOW_TITLE_PX), matches);
+  const low = firstFrom(begin?.isConnected ? begin : nodeAt(innerWidth / 2, 100), matches);
   const first = matches[low]?.startContainer;
   if (!first) return 0;
   if (first instanceof Text) return low;
