@@ -6,15 +6,22 @@ import { useVornStore } from '../../store/session/session-scope';
 import { ProjectSelector } from '../project-selector';
 import type { ContextMenuItem } from '../ui/menus/context-menu';
 
+/** Moves something to a project, or out of its project if the id is null. */
+type Move = (projectId: string | null) => void;
+
 /** Returns the menu item that moves these threads to a project, or nothing while there are no projects. */
-export function moveToProject(threadIds: readonly string[], projects: readonly VProject[]): ContextMenuItem[] {
+export function moveToProject(
+  threadIds: readonly string[],
+  projects: readonly VProject[],
+  move: Move = (projectId) => void useStore.getState().bulkChangeThreadProject(threadIds, projectId),
+): ContextMenuItem[] {
   if (projects.length === 0) return [];
   return [
     {
       label: threadIds.length > 1 ? `Move ${threadIds.length} to project` : 'Move to project',
       icon: <FolderInput size={15} />,
       submenuWidth: 220,
-      submenuContent: (close) => <Projects {...{ threadIds, projects, close }} />,
+      submenuContent: (close) => <Projects {...{ threadIds, projects, move, close }} />,
     },
   ];
 }
@@ -22,10 +29,11 @@ export function moveToProject(threadIds: readonly string[], projects: readonly V
 interface ProjectsProps {
   threadIds: readonly string[];
   projects: readonly VProject[];
+  move: Move;
   close(): void;
 }
 
-function Projects({ threadIds, projects, close }: ProjectsProps) {
+function Projects({ threadIds, projects, move, close }: ProjectsProps) {
   /** The project of all the threads. Undefined when they have different ones. */
   const projectId = useVornStore((state) => {
     const [first, ...others] = new Set(threadIds.map((id) => findThreadById(state, id)?.projectId ?? null));
@@ -35,7 +43,7 @@ function Projects({ threadIds, projects, close }: ProjectsProps) {
     <ProjectSelector
       projects={projects}
       selectedProject={projectId === undefined ? undefined : (projects.find(({ id }) => id === projectId) ?? null)}
-      onSelectProject={(project) => void useStore.getState().bulkChangeThreadProject(threadIds, project?.id ?? null)}
+      onSelectProject={(project) => move(project?.id ?? null)}
       onClose={close}
     />
   );
