@@ -10,6 +10,7 @@ export interface ScrollbarLook {
   /** In seconds. */
   fadeDuration?: number;
   thumbWidth?: number;
+  /** Pixels between the thumb and the right edge. */
   inset?: number;
   /** Lets the thumb be dragged. */
   interactive?: boolean;
@@ -57,7 +58,10 @@ export type Scrolled = Pick<Element, 'scrollTop' | 'scrollHeight' | 'clientHeigh
 
 interface ScrollbarProps extends ScrollbarLook {
   scrolled: RefObject<Scrolled | null>;
-  /** Calls `update` at each scroll and change of size, and passes on wheel events of the rail. Must be memoised. */
+  /**
+   * Calls `update` at each scroll and change of size, and once the page is laid out: measuring earlier would lay it out
+   * twice. Passes on wheel events of the rail. Must be memoised.
+   */
   watch(track: HTMLElement, update: (showAndFade: boolean) => void): () => void;
   /** Called before each step of a drag. */
   onDrag?(): void;
@@ -78,12 +82,8 @@ export function Scrollbar({
   const trackRef = useRef<HTMLDivElement>(null);
   const [isDragging, setIsDragging] = useState(false);
   const [isHovering, setIsHovering] = useState(false);
-  const subscribe = useCallback(
-    (update: (showAndFade: boolean) => void) => (trackRef.current ? watch(trackRef.current, update) : () => {}),
-    [watch],
-  );
   const measure = (trackHeight: number) => measureThumb(scrolled.current, trackHeight);
-  const { thumbStyle, visible } = useFadingScrollbarThumb({ trackRef, hideDelay, measure, subscribe });
+  const { thumbStyle, visible } = useFadingScrollbarThumb({ trackRef, hideDelay, measure, watch });
 
   const startDrag = useScrollbarDrag((deltaY) => {
     onDrag?.();
@@ -124,20 +124,15 @@ const MIN_THUMB_HEIGHT = 20;
 const THUMB_HIT_PADDING = 8;
 const NO_THUMB: ThumbGeometry = { top: 0, height: 0 };
 
-interface ThumbSource {
+interface ThumbSource extends Pick<ScrollbarProps, 'watch'> {
   trackRef: RefObject<HTMLElement | null>;
   /** The time from the last movement until the thumb disappears, in milliseconds. */
   hideDelay: number;
   /** Returns null where there is nothing to scroll. */
   measure(trackHeight: number): ThumbGeometry | null;
-  /**
-   * Also calls `update` once the page is laid out: measuring earlier would lay it out twice. Must be memoised, since a new
-   * function means a new source. Returns a function that ends the subscription.
-   */
-  subscribe(update: (showAndFade: boolean) => void): () => void;
 }
 
-function useFadingScrollbarThumb({ trackRef, hideDelay, measure, subscribe }: ThumbSource) {
+function useFadingScrollbarThumb({ trackRef, hideDelay, measure, watch }: ThumbSource) {
   const [thumbStyle, setThumbStyle] = useState(NO_THUMB);
   const [visible, setVisible] = useState(false);
   const hiding = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -151,12 +146,12 @@ function useFadingScrollbarThumb({ trackRef, hideDelay, measure, subscribe }: Th
     hiding.current = setTimeout(() => setVisible(false), hideDelay);
   });
   useEffect(() => {
-    const unsubscribe = subscribe((showAndFade) => update(showAndFade));
+    const unwatch = trackRef.current && watch(trackRef.current, (showAndFade) => update(showAndFade));
     return () => {
-      unsubscribe();
+      unwatch?.();
       clearTimeout(hiding.current);
     };
-  }, [subscribe]);
+  }, [trackRef, watch]);
   return { thumbStyle, visible };
 }
 
@@ -188,19 +183,13 @@ function useScrollbarDrag(applyDelta: (deltaY: number) => void, onDraggingChange
   };
 }
 
-interface ScrollbarTrackProps {
+interface ScrollbarTrackProps extends Required<Omit<ScrollbarLook, 'hideDelay' | 'interactive'>> {
   trackRef: RefObject<HTMLDivElement | null>;
-  thumbWidth: number;
-  /** Pixels between the thumb and the right edge. */
-  inset: number;
-  railWidth: number;
-  /** In seconds. */
-  fadeDuration: number;
   thumbStyle: ThumbGeometry;
   visible: boolean;
   /** If given, the thumb can be dragged. */
   onThumbPointerDown?(event: PointerEvent<HTMLElement>): void;
-  onHoverChange?(isHovering: boolean): void;
+  onHoverChange(isHovering: boolean): void;
 }
 
 /** Covers the right edge of the nearest positioned ancestor. */
@@ -226,8 +215,8 @@ function ScrollbarTrack({
         <div
           // It covers nothing where there is no thumb, nor below the box: keys would then scroll what is around it.
           className={`absolute inset-0 overflow-clip ${height > 0 ? 'pointer-events-auto' : ''}`}
-          onPointerEnter={() => onHoverChange?.(true)}
-          onPointerLeave={() => onHoverChange?.(false)}
+          onPointerEnter={() => onHoverChange(true)}
+          onPointerLeave={() => onHoverChange(false)}
         >
           <div
             className="absolute inset-x-0"
