@@ -1,4 +1,3 @@
-import { useId } from 'react';
 import { Button } from '../components/ui/controls/button';
 import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
@@ -9,12 +8,8 @@ interface SecretWarningModalProps {
 }
 
 export function SecretWarningModal({ onConfirm, onCancel }: SecretWarningModalProps) {
-  const titleId = useId();
   return (
-    <Modal width={400} labelledBy={titleId} onClose={onCancel}>
-      <h3 id={titleId} className="text-highlight text-largest font-medium">
-        Send this?
-      </h3>
+    <Modal width={400} title="Send this?" onClose={onCancel}>
       <p className="text-dim text-normal pt-1.5 text-pretty">
         This message looks like it might contain a secret, such as an API key or private key. Are you sure you want to
         send it?

@@ -1,5 +1,5 @@
 import type { ChangelogEntry } from '@vorn/gateway-api/changelog';
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '../components/ui/controls/button';
 import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
@@ -57,16 +57,12 @@ export function ChangelogAnnouncement() {
 }
 
 function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry[]; onDismiss(): void }) {
-  const titleId = useId();
   const tryOut = (prompt: string) => {
     openWithPrompt(prompt, useStore.getState);
     onDismiss();
   };
   return (
-    <Modal labelledBy={titleId} onClose={onDismiss} onConfirm={onDismiss}>
-      <h2 id={titleId} className="text-largest text-highlight font-medium">
-        What’s new
-      </h2>
+    <Modal title="What’s new" onClose={onDismiss} onConfirm={onDismiss}>
       {entries.map((entry) => (
         <AnnouncedEntry key={entry.slug} entry={entry} onTry={tryOut} />
       ))}

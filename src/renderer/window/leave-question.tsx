@@ -1,6 +1,6 @@
 import type { LeaveRequest } from '@vorn/shared/bridge';
 import { ChevronRight } from 'lucide-react';
-import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Button } from '../components/ui/controls/button';
 import { DialogButtons } from '../components/ui/dialogs/dialog-buttons';
 import { Modal } from '../components/ui/dialogs/modal';
@@ -75,7 +75,6 @@ interface LeaveDialogProps {
 }
 
 function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
-  const titleId = useId();
   const work = useUnsavedWork(() => isLeaving || onDecide(true));
   const [title, action] = WORDS[way];
   const stay = () => onDecide(false);
@@ -84,10 +83,7 @@ function LeaveDialog({ way, isLeaving, onDecide }: LeaveDialogProps) {
     show?.();
   };
   return (
-    <Modal width={440} labelledBy={titleId} onClose={stay}>
-      <h3 id={titleId} className="text-highlight text-largest font-medium">
-        {title}
-      </h3>
+    <Modal width={440} title={title} onClose={stay}>
       <p className="text-dim text-normal pt-1.5 pb-3">What you wrote here is not saved or sent, and would be lost:</p>
       <ul className="scroll-mask-y -mx-2 max-h-[40vh] overflow-y-auto">
         {work.map((one, index) => (

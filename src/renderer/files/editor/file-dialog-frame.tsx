@@ -5,7 +5,6 @@ import { Modal } from '../../components/ui/dialogs/modal';
 import { useWindowKeys } from '../../keys/use-window-keys';
 
 interface FileModalProps {
-  titleId: string;
   title: string;
   filename: string;
   /** Continues the sentence that the file's name begins. */
@@ -17,13 +16,10 @@ interface FileModalProps {
 }
 
 /** Says why a file can't be edited or saved, and offers ways out. */
-export function FileModal({ titleId, title, filename, children, buttons, onCancel, onConfirm }: FileModalProps) {
+export function FileModal({ title, filename, children, buttons, onCancel, onConfirm }: FileModalProps) {
   useKeysForText(onCancel);
   return (
-    <Modal width={400} labelledBy={titleId} onClose={onCancel} onConfirm={onConfirm}>
-      <h3 id={titleId} className="text-highlight text-largest font-medium">
-        {title}
-      </h3>
+    <Modal width={400} title={title} onClose={onCancel} onConfirm={onConfirm}>
       <p className="text-dim text-normal pt-1.5 text-pretty wrap-anywhere">
         <strong className="text-highlight font-medium">{filename}</strong>
         {children}

@@ -76,7 +76,6 @@ interface FileMissingModalProps {
 export function FileMissingModal({ filename, onRestore, onCloseFile, onCancel }: FileMissingModalProps) {
   return (
     <FileModal
-      titleId="file-missing-title"
       title="File not found"
       filename={filename}
       buttons={
@@ -109,7 +108,6 @@ interface StrandedEditsModalProps {
 export function StrandedEditsModal({ filename, onCopy, onDiscard, onCancel }: StrandedEditsModalProps) {
   return (
     <FileModal
-      titleId="stranded-edits-title"
       title="Edits can't be saved"
       filename={filename}
       buttons={
@@ -151,7 +149,6 @@ interface FileLineEndingsModalProps {
 export function FileLineEndingsModal({ filename, path, local, obstacle, onCancel }: FileLineEndingsModalProps) {
   return (
     <FileModal
-      titleId="file-line-endings-title"
       title="Can't edit this file"
       filename={filename}
       buttons={<ViewingButtons {...{ path, local, onCancel }} />}
@@ -174,7 +171,6 @@ interface FileTooLargeModalProps {
 export function FileTooLargeModal({ filename, path, local, onCancel }: FileTooLargeModalProps) {
   return (
     <FileModal
-      titleId="file-too-large-title"
       title="Too large to edit"
       filename={filename}
       buttons={<ViewingButtons {...{ path, local, onCancel }} />}

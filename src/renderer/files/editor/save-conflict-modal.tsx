@@ -12,7 +12,6 @@ interface SaveConflictModalProps {
 export function SaveConflictModal({ filename, onConfirm, onCancel }: SaveConflictModalProps) {
   return (
     <FileModal
-      titleId="save-conflict-title"
       title="Overwrite changes?"
       filename={filename}
       buttons={

@@ -1,6 +1,6 @@
 import type { ConnectResult } from '@vorn/client-core/integrations/integrations-slice';
 import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrations';
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { TextField } from '../../components/ui/controls/text-field';
 import { DialogButtons } from '../../components/ui/dialogs/dialog-buttons';
@@ -17,7 +17,6 @@ interface AddServerFormProps {
 
 /** A form with which the user adds an MCP server. Only a stray click beside it leaves name and address there. */
 export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) {
-  const titleId = useId();
   const [name, setName] = useDraftText('serverName:');
   const [url, setUrl] = useDraftText('serverUrl:');
   const [authMode, setAuthMode] = useState<AuthMode>('oauth');
@@ -46,10 +45,7 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
   };
 
   return (
-    <Modal labelledBy={titleId} onClose={onClose} onCancel={close} onConfirm={submit}>
-      <h2 id={titleId} className="text-largest text-highlight font-medium">
-        Add MCP server
-      </h2>
+    <Modal title="Add MCP server" onClose={onClose} onCancel={close} onConfirm={submit}>
       <p className="text-normal text-dim pt-1.5">Connect to any MCP server by URL.</p>
       <div className="flex flex-col gap-4 pt-4">
         <TextField

@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
 import { modHotkey } from '../../../keys/mod-hotkey';
 import { Button } from '../controls/button';
 import { DialogButtons } from './dialog-buttons';
@@ -15,12 +15,8 @@ interface ConfirmModalProps {
 
 /** Asks before something is lost. Its owner shows it, and unmounts it on either answer. */
 export function ConfirmModal({ title, body, confirmLabel, onConfirm, onCancel }: ConfirmModalProps) {
-  const titleId = useId();
   return (
-    <Modal width={400} labelledBy={titleId} onClose={onCancel} onConfirm={onConfirm}>
-      <h3 id={titleId} className="text-highlight text-largest font-medium">
-        {title}
-      </h3>
+    <Modal width={400} title={title} onClose={onCancel} onConfirm={onConfirm}>
       <div className="text-dim text-normal pt-1.5">{body}</div>
       <DialogButtons>
         <Button hotkey="esc" onClick={onCancel}>

@@ -56,10 +56,7 @@ export default function DialogSamples() {
 function DeleteDialog({ name, onClose }: { name: string; onClose(): void }) {
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   return (
-    <Modal width={400} labelledBy="delete-title" onClose={onClose} onConfirm={onClose}>
-      <h3 id="delete-title" className="text-highlight text-largest font-medium">
-        Delete {name}?
-      </h3>
+    <Modal width={400} title={`Delete ${name}?`} onClose={onClose} onConfirm={onClose}>
       <p className="text-dim text-normal pt-1.5 pb-4">The file will be permanently deleted.</p>
       <TextField label="Reason" />
       <Line>

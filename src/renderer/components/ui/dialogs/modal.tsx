@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
 import { useWindowKeys } from '../../../keys/use-window-keys';
 import { FloatingLayer } from '../floating-layer';
 import { moveFocusWithin } from '../move-focus';
@@ -12,7 +12,8 @@ interface ModalProps {
   width?: number;
   /** Called on Cmd+Enter and Ctrl+Enter. */
   onConfirm?(): void;
-  /** The id of the element that titles the dialog. */
+  title?: string;
+  /** Where the content draws the title itself: the id of its element. */
   labelledBy?: string;
   /** If false, the content has its own padding and scrolling. */
   padded?: boolean;
@@ -27,11 +28,13 @@ export function Modal({
   onCancel = onClose,
   width = 560,
   onConfirm,
+  title,
   labelledBy,
   padded = true,
   hidden = false,
   children,
 }: ModalProps) {
+  const titleId = useId();
   const card = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (!card.current?.contains(document.activeElement)) card.current?.focus({ preventScroll: true });
@@ -53,7 +56,7 @@ export function Modal({
     <FloatingLayer
       role="dialog"
       aria-modal="true"
-      aria-labelledby={labelledBy}
+      aria-labelledby={title ? titleId : labelledBy}
       onMouseDown={(event) => {
         const pressed = event.target as Node;
         // Menus opened from the card are drawn outside of it, and don't belong to the backdrop either.
@@ -72,6 +75,11 @@ export function Modal({
         style={{ width }}
         className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border wrap-break-word outline-none ${padded ? 'scroll-pb-20 overflow-y-auto p-6' : 'flex flex-col overflow-hidden'}`}
       >
+        {title && (
+          <h2 id={titleId} className="text-largest text-highlight font-medium">
+            {title}
+          </h2>
+        )}
         {children}
       </div>
       <div className="min-h-[4vh] grow" />
