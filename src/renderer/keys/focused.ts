@@ -6,7 +6,9 @@ export function isWriting(): boolean {
 
 /** Whether the caret is in a text that the user has begun. False while they are at another window. */
 export const isTextBegun = () =>
-  isWriting() && document.hasFocus() && (document.activeElement as HTMLInputElement).value !== '';
+  isWriting() && document.hasFocus() && textOf(document.activeElement as HTMLInputElement) !== '';
+
+const textOf = ({ value, textContent }: HTMLInputElement) => value ?? textContent;
 
 export const isField = (element: EventTarget | null) =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea'));

@@ -1,3 +1,4 @@
+import { isTextBegun } from '../keys/focused';
 import { isMenuOpen, isWindowCovered, watchKeys } from '../keys/window-keys';
 
 /** How long there must be no input. People pause for less before the next word or click. */
@@ -16,7 +17,7 @@ export function atCalmMoment(act: () => void): () => void {
     timer = setTimeout(check, CALM_MS);
   };
   const check = () => {
-    if (!document.hasFocus() || isWindowCovered() || isMenuOpen() || isWriting()) return wait();
+    if (!document.hasFocus() || isWindowCovered() || isMenuOpen() || isTextBegun()) return wait();
     stop();
     act();
   };
@@ -29,11 +30,4 @@ export function atCalmMoment(act: () => void): () => void {
   };
   wait();
   return stop;
-}
-
-/** Whether the focused field has text. Its writer may only be thinking. */
-function isWriting(): boolean {
-  const { activeElement: focused } = document;
-  if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) return focused.value !== '';
-  return focused instanceof HTMLElement && focused.isContentEditable && focused.textContent !== '';
 }
