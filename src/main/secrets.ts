@@ -33,7 +33,7 @@ interface SecretFile {
   path: string;
   /** Matches the plain secret. The file doesn't say whether it is encrypted, so its content must. */
   shape: RegExp;
-  isPublic?: boolean;
+  isEncrypted(): boolean;
 }
 
 const PRINTABLE_ASCII = /^[!-~]+$/;
@@ -58,6 +58,7 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
     name: 'auth token',
     path: join(configDir, AUTH_TOKEN_FILE),
     shape: PRINTABLE_ASCII,
+    isEncrypted: () => storage.available(),
   };
   const legacyAuthTokenPath = join(configDir, LEGACY_AUTH_TOKEN_FILE);
   // Older versions encrypted it. With another id, this machine would be a new device, whose agent asks for no approval.
@@ -65,14 +66,12 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
     name: 'device id',
     path: join(configDir, 'device_id.enc'),
     shape: UUID,
-    isPublic: true,
+    isEncrypted: () => false,
   };
-
-  const encrypts = (secret: SecretFile) => !secret.isPublic && storage.available();
 
   function writeSecret(secret: SecretFile, value: string) {
     ensureConfigDir(configDir);
-    writeSecretFile(secret.path, encrypts(secret) ? storage.encrypt(value) : Buffer.from(value));
+    writeSecretFile(secret.path, secret.isEncrypted() ? storage.encrypt(value) : Buffer.from(value));
   }
 
   function readSecret(secret: SecretFile): string | null {
@@ -90,7 +89,7 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
       console.warn(`[security] ${secret.name} unreadable (written with a keyring that is now unavailable?)`);
       return null;
     }
-    if ((decrypted !== null) !== encrypts(secret)) writeAgain(secret, text);
+    if ((decrypted !== null) !== secret.isEncrypted()) writeAgain(secret, text);
     return text;
   }
 
@@ -106,7 +105,7 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
   function writeAgain(secret: SecretFile, value: string) {
     try {
       writeSecret(secret, value);
-      if (!secret.isPublic) console.info(`[security] keyring is available again; re-encrypted the ${secret.name}`);
+      if (secret.isEncrypted()) console.info(`[security] keyring is available again; re-encrypted the ${secret.name}`);
     } catch (error) {
       console.warn(`[security] the ${secret.name} stays as it was:`, messageOf(error));
     }
