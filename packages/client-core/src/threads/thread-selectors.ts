@@ -38,12 +38,12 @@ export function selectThreadRows(state: VornState): Threads {
 }
 
 /** Selectors run far more often than threads change, so their results are cached for each list. */
-function oncePerList<Result, Key = string>(make: (rows: Threads, key: Key) => Result) {
-  const resultsByList = new WeakMap<Threads, Map<Key | undefined, Result>>();
-  return (rows: Threads, key?: Key): Result => {
-    const results = resultsByList.get(rows) ?? new Map<Key | undefined, Result>();
+function oncePerList<Result, Key = void>(make: (rows: Threads, key: Key) => Result) {
+  const resultsByList = new WeakMap<Threads, Map<Key, Result>>();
+  return (rows: Threads, key: Key): Result => {
+    const results = resultsByList.get(rows) ?? new Map<Key, Result>();
     resultsByList.set(rows, results);
-    if (!results.has(key)) results.set(key, make(rows, key as Key));
+    if (!results.has(key)) results.set(key, make(rows, key));
     return results.get(key) as Result;
   };
 }
@@ -62,10 +62,10 @@ const listedThreads = oncePerList((rows, leavingIds: ReadonlySet<string>) =>
 );
 const liveThreads = oncePerList((rows) => rows.filter((row) => !row.archived));
 const archivedThreads = oncePerList((rows) => rows.filter((row) => row.archived));
-const childThreads = oncePerList((rows, parentId) => rows.filter((row) => row.parentThreadId === parentId));
-const projectThreads = oncePerList((rows, projectId) => rows.filter((row) => row.projectId === projectId));
+const childThreads = oncePerList((rows, parentId: string) => rows.filter((row) => row.parentThreadId === parentId));
+const projectThreads = oncePerList((rows, projectId: string) => rows.filter((row) => row.projectId === projectId));
 const byRecency = oncePerList(sortByRecency);
-const workspaceMembers = oncePerList((rows, key) =>
+const workspaceMembers = oncePerList((rows, key: string) =>
   sortByRecency(rows.filter((row) => !row.archived && workspaceKeyOf(row) === key)),
 );
 const idsOf = oncePerList((rows): ReadonlySet<string> => new Set(rows.map(({ id }) => id)));
