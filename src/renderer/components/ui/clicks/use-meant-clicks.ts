@@ -6,7 +6,7 @@ import { tellIgnored, useSettled } from '../../../keys/settled';
  * they were meant for what was there before. Clicks that a key or an assistive tool makes always count, and so do those
  * beside what `only` selects.
  */
-export function useMeantClicks(place: unknown, only = '*') {
+export function useMeantClicks(place: unknown, only: string) {
   const isSettled = useSettled(place);
   return {
     onClickCapture(click: MouseEvent) {
