@@ -3,9 +3,7 @@ import { moveToProject } from '../components/thread-list/move-to-project';
 import type { ContextMenuItem } from '../components/ui/menus/context-menu';
 import { useStore } from '../store/app-store';
 import type { SessionStore } from '../store/session/session-state';
-import { orderedProjects } from '../store/sidebar/ordered-projects';
 import type { WorkspaceRow } from '../store/sidebar/workspace-rows';
-import { viewOf } from '../store/store-view';
 
 interface ThreadRowMenuOptions {
   row: WorkspaceRow;
@@ -18,7 +16,7 @@ interface ThreadRowMenuOptions {
 /** Returns the items of a workspace's context menu. */
 export function threadRowMenu({ row, isUnread, session, rename, archive }: ThreadRowMenuOptions): ContextMenuItem[] {
   const { thread, workspaceId, pinnedAt } = row;
-  const { setWorkspacePinned, markThreadUnread } = session.getState();
+  const { projects, setWorkspacePinned, markThreadUnread } = session.getState();
   return [
     {
       label: pinnedAt ? 'Unpin' : 'Pin',
@@ -32,7 +30,7 @@ export function threadRowMenu({ row, isUnread, session, rename, archive }: Threa
     { divider: true },
     ...moveToProject(
       [thread.id],
-      orderedProjects(viewOf(session)),
+      projects,
       (projectId) => void useStore.getState().moveWorkspaceToProject(workspaceId, projectId),
     ),
     { label: 'Archive', icon: <Archive size={15} />, onClick: archive },

@@ -3,6 +3,7 @@ import type { VProject } from '@vorn/gateway-api/projects';
 import { FolderInput } from 'lucide-react';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
+import { useSidebarOrderedProjectsSnapshot } from '../../store/sidebar/ordered-projects';
 import { ProjectSelector } from '../project-selector';
 import type { ContextMenuItem } from '../ui/menus/context-menu';
 
@@ -21,19 +22,19 @@ export function moveToProject(
       label: threadIds.length > 1 ? `Move ${threadIds.length} to project` : 'Move to project',
       icon: <FolderInput size={15} />,
       submenuWidth: 220,
-      submenuContent: (close) => <Projects {...{ threadIds, projects, move, close }} />,
+      submenuContent: (close) => <Projects {...{ threadIds, move, close }} />,
     },
   ];
 }
 
 interface ProjectsProps {
   threadIds: readonly string[];
-  projects: readonly VProject[];
   move: Move;
   close(): void;
 }
 
-function Projects({ threadIds, projects, move, close }: ProjectsProps) {
+function Projects({ threadIds, move, close }: ProjectsProps) {
+  const projects = useSidebarOrderedProjectsSnapshot();
   /** The project of all the threads. Undefined when they have different ones. */
   const projectId = useVornStore((state) => {
     const [first, ...others] = new Set(threadIds.map((id) => findThreadById(state, id)?.projectId ?? null));

@@ -2,8 +2,6 @@ import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive } from 'lucide-react';
 import { useStore } from '../../store/app-store';
 import type { SessionStore } from '../../store/session/session-state';
-import { orderedProjects } from '../../store/sidebar/ordered-projects';
-import { viewOf } from '../../store/store-view';
 import type { ContextMenuItem } from '../ui/menus/context-menu';
 import { moveToProject } from './move-to-project';
 
@@ -20,7 +18,7 @@ export function projectThreadRowMenu({ thread, session, archive }: ProjectThread
   const threadIds = checkedIds.has(thread.id) ? [...checkedIds] : [thread.id];
   const isOne = threadIds.length === 1;
   return [
-    ...moveToProject(threadIds, orderedProjects(viewOf(session))),
+    ...moveToProject(threadIds, session.getState().projects),
     {
       label: isOne ? 'Archive' : `Archive ${threadIds.length} threads`,
       icon: <Archive size={15} />,
