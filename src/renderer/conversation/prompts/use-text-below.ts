@@ -30,15 +30,14 @@ export function useTextBelow(footer: RefObject<HTMLElement | null>, promptId: st
   const { isOpen } = last;
   const setIsOpen = (isOpen: boolean) => setLast((state) => ({ ...state, isOpen }));
 
-  const leave = () => {
+  const leave = useEffectEvent(() => {
     const composer = footer.current?.querySelector('[data-composer]') ?? null;
     const { activeElement: focused } = document;
     // Who has emptied the text goes on there. After a menu, an empty one has the focus by itself.
     const isInUse = composer?.contains(focused) && (focused === inUse.current || !isEmpty(focused));
     if (!isInUse && !isMenuOpenIn(composer)) setIsOpen(false);
-  };
-  const onLeft = useEffectEvent(leave);
-  useEffect(() => (isOpen ? onFocusMoved(() => onLeft()) : undefined), [isOpen]);
+  });
+  useEffect(() => (isOpen ? onFocusMoved(() => leave()) : undefined), [isOpen]);
 
   return {
     below: {
@@ -49,7 +48,6 @@ export function useTextBelow(footer: RefObject<HTMLElement | null>, promptId: st
       },
     },
     fieldProps: {
-      onKeyUp: () => isOpen && leave(), // it may have closed a menu
       onInput({ target }: { target: EventTarget }) {
         inUse.current = target;
       },

@@ -157,7 +157,7 @@ test('the view stays while others write above it, and undo leads to what it brin
 
 test('words are found in all lines, drawn or not, while people write there and the caret stays', async () => {
   const lines = Array.from({ length: 3000 }, (_, index) => (index % 1000 === 500 ? `a needle ${index}` : 'hay'));
-  const { shown, select, editInOtherView } = await openArea(lines.join('\n'));
+  const { area, shown, select, editInOtherView, scroller } = await openArea(lines.join('\n'));
   select(2);
   await render(<FindBar />);
   raiseBridgeEvent('onMenuFind');
@@ -170,6 +170,10 @@ test('words are found in all lines, drawn or not, while people write there and t
   await expect.element(status).toHaveTextContent('3 of 4');
   await userEvent.keyboard('{Escape}');
   expect(shown()).toMatch(/^a needle\nha\|y\n/);
+  area.blur();
+  scroller.scrollTop = 18 * 1000;
+  raiseBridgeEvent('onMenuFind');
+  await expect.element(status).toHaveTextContent('3 of 4');
 });
 
 test('another text of the same name is shown in place of the first', async () => {

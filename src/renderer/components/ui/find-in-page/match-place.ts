@@ -53,7 +53,8 @@ export const nodeAt = (x: number, y: number) => document.caretPositionFromPoint(
 export const firstFrom = (node: Node | undefined, matches: readonly Match[]) =>
   firstIndex(matches, ({ startContainer }) => {
     const position = node?.compareDocumentPosition(inDocument(startContainer)) ?? 0;
-    return (position & Node.DOCUMENT_POSITION_PRECEDING) === 0;
+    const isAround = (position & Node.DOCUMENT_POSITION_CONTAINS) !== 0; // a text whose lines are drawn only in view
+    return isAround || (position & Node.DOCUMENT_POSITION_PRECEDING) === 0;
   });
 
 /** Returns the node, or the host of the shadow tree in which it is. */
