@@ -37,10 +37,13 @@ export function useAutomationCount({ memberIds }: ListScope) {
 export function AutomationsList({ threadId, memberIds }: ListScope) {
   const { automations, timers } = useScheduled(memberIds);
   const isKnown = useIsWorkKnown(threadId, 'automations', 'timers');
-  /** What people stop here is left out from then on: they know that the rest moves up, and may go on. */
+  const ids = [...automations, ...timers].map(({ id }) => id);
+  const [order, setOrder] = useState(ids);
+  /** What people stop here doesn't change the order: they know that the rest moves up, and may go on. */
   const [stoppedIds, setStoppedIds] = useState<readonly string[]>([]);
-  const others = [...automations, ...timers].filter(({ id }) => !stoppedIds.includes(id));
-  const clicks = useMeantClicks(others.map(({ id }) => id).join(), '[data-cancel]');
+  const othersOf = (ids: readonly string[]) => ids.filter((id) => !stoppedIds.includes(id)).join();
+  if (othersOf(ids) !== othersOf(order)) setOrder(ids);
+  const clicks = useMeantClicks(order, '[data-cancel]');
   const stop = (id: string, end: (id: string) => Promise<void>) => () => {
     setStoppedIds([...stoppedIds, id]);
     void end(id);

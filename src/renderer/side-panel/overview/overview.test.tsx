@@ -176,12 +176,13 @@ test('a click that was meant for a job which has just ended does not stop the on
 test('a click that was meant for a timer does not end the one that has come there by itself, and people may end one after the other', async () => {
   const { domain, calls } = await showOverview();
   const feed = sampleAutomation('Feed', { threadId: THREAD });
-  const [tides, locks] = [1, 2].map((hour) =>
+  const [tides, locks, ferries] = [1, 2, 3].map((hour) =>
     sampleTimer(`Timer ${hour}`, `2030-01-01T0${hour}:00:00Z`, { threadId: THREAD }),
-  ) as [VTrigger, VTrigger];
-  for (const timer of [tides, locks]) domain().upsertTrigger(timer);
+  ) as [VTrigger, VTrigger, VTrigger];
+  for (const timer of [tides, locks, ferries]) domain().upsertTrigger(timer);
   await list('Automations').click();
-  const stop = page.getByRole('button', { name: 'Cancel timer' }).first();
+  const stops = page.getByRole('button', { name: 'Cancel timer' });
+  const stop = stops.first();
   const ended = () => calls.flatMap(({ method, path }) => (method === 'GET' ? [] : (/[^/]{36}/.exec(path) ?? [])));
   await expect.element(stop).toBeVisible();
   passTime(60_000);
@@ -192,11 +193,14 @@ test('a click that was meant for a timer does not end the one that has come ther
   expect(ended()).toEqual([]);
   passTime(60_000);
   await stop.click();
-  await expect.poll(ended).toEqual([tides.id]);
+  await stops.nth(1).click();
+  await expect.poll(ended).toEqual([tides.id, locks.id]);
   passTime(60_000);
-  domain().upsertTrigger({ ...tides, status: 'cancelled', updatedAt: '2030-01-01T00:00:00Z' });
+  for (const timer of [tides, locks]) {
+    domain().upsertTrigger({ ...timer, status: 'cancelled', updatedAt: '2030-01-01T00:00:00Z' });
+  }
   await expect.element(page.getByText('Timer 1')).not.toBeInTheDocument();
   passTime(-30_000); // had the time begun anew, this would be too soon
   await stop.click();
-  await expect.poll(ended).toEqual([tides.id, locks.id]);
+  await expect.poll(ended).toEqual([tides.id, locks.id, ferries.id]);
 });
