@@ -35,12 +35,15 @@ function writeOn(press: MouseEvent) {
   const control = (press.target as Element).closest('a, button, [role=button], [role=link]');
   const focused = document.activeElement as HTMLElement;
   const isText = focused.matches(TEXTS) || (isNothingFocused() && isTypingHeard());
+  if (press.button === 1) return; // it would paste what is selected into the text
   if (!control || !(isText || press.button === 2)) return; // what opens a menu needs no focus either
   const isLink = control.matches('a, [role=link]'); // people also select its words
-  const goBack = () => getSelection()?.isCollapsed && focused.focus({ preventScroll: true });
+  const goBack = ({ target }: Event) => {
+    if (getSelection()?.isCollapsed && control.contains(target as Node)) focused.focus({ preventScroll: true });
+  };
   const isMessageEmpty = focused.matches('main [data-composer] :placeholder-shown');
   // It gets the next letter all the same. Until then, keys scroll what was clicked.
-  if (isMessageEmpty && control.matches('[role=log] *, [data-side-panel] *')) focused.blur();
+  if (isMessageEmpty && control.matches('main :not([data-composer] *), [data-side-panel] *')) focused.blur();
   else if (isLink) addEventListener('pointerup', goBack, { once: true });
   if (!isLink) press.preventDefault();
 }

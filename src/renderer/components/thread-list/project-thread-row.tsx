@@ -199,6 +199,7 @@ const unknownDevice = (deviceId: string): DeviceCircleItem => ({
 
 /** A press on a row doesn't focus the row, but takes the focus from a field above the list. */
 function leaveFocus(event: MouseEvent) {
+  if (event.defaultPrevented) return; // the press was on a button, and people write on
   event.preventDefault();
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }

@@ -38,6 +38,15 @@ export function useTextBelow(footer: RefObject<HTMLElement | null>, promptId: st
     if (!isInUse && !isMenuOpenIn(composer)) setIsOpen(false);
   });
   useEffect(() => (isOpen ? onFocusMoved(() => leave()) : undefined), [isOpen]);
+  useEffect(() => {
+    if (!isOpen || !footer.current) return;
+    const menus = new MutationObserver(() => {
+      if (!isBegun(inUse.current)) inUse.current = null; // the text beneath a menu keeps the focus
+      leave();
+    });
+    menus.observe(footer.current, { subtree: true, attributeFilter: ['aria-expanded'] });
+    return () => menus.disconnect();
+  }, [footer, isOpen]);
 
   return {
     below: {
