@@ -49,7 +49,7 @@ Homepage: ${JSON.parse(values.__HOME_PAGE__)}
 Section: devel
 Priority: optional
 Depends: libc6 (>= 2.28), libstdc++6, procps, xdg-utils, desktop-file-utils
-Recommends: chromium | google-chrome-stable | microsoft-edge-stable, xdg-desktop-portal-gtk | xdg-desktop-portal-backend, git, gnome-keyring | libkf5wallet-bin
+Recommends: chromium | google-chrome-stable | microsoft-edge-stable, xdg-desktop-portal-gtk | xdg-desktop-portal-backend, x11-utils, git, gnome-keyring | libkf5wallet-bin
 Description: AI agent that works on your own machines
  Hand work to an AI agent, watch it work, answer its questions and keep the
  results.
