@@ -129,3 +129,26 @@ test('a reader who scrolls up while the window is busy and the agent writes stay
     expect(scroller.scrollTop).toBeCloseTo(scrollTop, 0);
   }
 });
+
+test.each([0, 500])('Page Up moves a whole page while the agent writes, in a window busy for %d ms', async (time) => {
+  await render(<View name={`written ${time}`} textHeight={800} />);
+  const line = page.getByText('Working').element() as HTMLElement;
+  const scroller = line.closest('[data-scroller]') as HTMLElement;
+  (page.getByRole('button').element() as HTMLElement).focus();
+  await nextFrame();
+  await nextFrame();
+  const end = scroller.scrollTop;
+  let height = 30;
+  const write = () => {
+    line.style.height = `${height++}px`;
+    if (height < 200) requestAnimationFrame(write);
+  };
+  write();
+  const beBusy = () => {
+    const busy = performance.now() + time;
+    while (performance.now() < busy);
+  };
+  addEventListener('keydown', beBusy, { once: true });
+  await userEvent.keyboard('{PageUp}');
+  await expect.poll(() => end - scroller.scrollTop).toBeGreaterThan(300);
+});

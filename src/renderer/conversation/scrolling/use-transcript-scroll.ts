@@ -109,8 +109,8 @@ export function useTranscriptScroll(
   const toggled = useRef<{ element: Element; top: number; viewHeight: number }>(null);
   /** The height of the blank space that a hold has added. */
   const heldSpace = useRef(0);
-  /** When wheel, scrollbar or a key last scrolled. Null once that no longer moves the view. */
-  const movedAt = useRef<number>(null);
+  /** What wheel, scrollbar or a key last did. Null once that no longer moves the view. */
+  const move = useRef<{ isDown: boolean }>(null);
   /** The scroll position and size when they were last set or read. */
   const latest = useRef({ top: 0, distance: 0, height: 0, width: 0 });
   const keepTopFree = useScrollPadding(scroller, lastTurn);
@@ -190,10 +190,15 @@ export function useTranscriptScroll(
     releaseHold();
   }
 
-  /** Notices that a key has scrolled. Content that shrinks moves the view, too, but only up and to the end. */
+  /**
+   * Notices that a key has scrolled, also when the content changes before the scroll event comes. Content that shrinks
+   * moves the view, too, but only up and to the end.
+   */
   function noticeMove(box: Element) {
     const moved = box.scrollTop - latest.current.top;
-    if (movedAt.current !== null && (moved > 0 || (moved < 0 && distanceFromEnd(box) > AT_END_PX))) leaveToUser();
+    if (!move.current || !(moved > 0 || (moved < 0 && distanceFromEnd(box) > AT_END_PX))) return;
+    leaveToUser();
+    if (moved < -1 && !move.current.isDown) follow(false);
   }
 
   /**
@@ -225,7 +230,7 @@ export function useTranscriptScroll(
     const isRunning = hold.current !== null;
     hold.current = { element, top, until: performance.now() + duration };
     pendingPlace.current = null;
-    movedAt.current = null; // only what comes later ends the hold
+    move.current = null; // only what comes later ends the hold
     follow(false);
     if (isRunning) return;
     requestAnimationFrame(function keepOn() {
@@ -293,10 +298,9 @@ export function useTranscriptScroll(
     if (isUnasked && !hold.current) pendingPlace.current = null;
     if (isUnasked || top > before.top) toggled.current = null; // content that shrinks only moves the view up
     if (isFollowing.current) {
-      // Content that shrinks and grows again moves the view up, too. Only the user changes the place and not the
-      // height.
-      const isByHand = height === before.height || movedAt.current !== null;
-      if (top < before.top - 1 && distance > AT_END_PX && isByHand) follow(false);
+      // Content that shrinks and grows again moves the view up, too, as does the rest of a movement to an earlier end.
+      // Only the user changes the place and not the height.
+      if (top < before.top - 1 && distance > AT_END_PX && height === before.height && !move.current) follow(false);
     } else if (!hold.current && !pendingPlace.current) {
       // A change above the view changes only `top`, and one below it only `distance`. The user's scrolling changes
       // both.
@@ -322,24 +326,24 @@ export function useTranscriptScroll(
     keepToggled(header, top, box);
   });
 
-  function expectMove() {
-    const now = performance.now();
-    movedAt.current = now;
-    // A busy window shows the end of the movement late: in the first frame after that time.
+  function expectMove(isDown: boolean) {
+    const own = { isDown };
+    move.current = own;
+    // A busy window begins the movement late, in its next frame, and shows the end in the first frame after that time.
     const rest = () => {
-      if (movedAt.current === now) movedAt.current = null;
+      if (move.current === own) move.current = null;
     };
-    setTimeout(() => requestAnimationFrame(rest), MOVE_MS);
+    requestAnimationFrame(() => setTimeout(() => requestAnimationFrame(rest), MOVE_MS));
   }
 
   const noticeKey = useEffectEvent(({ key }: KeyboardEvent) => {
     if (!SCROLL_KEYS.test(key) || isField(document.activeElement)) return;
-    expectMove();
+    expectMove(/Down|End/.test(key));
     onUserInput();
   });
 
-  const noticeUser = useEffectEvent(() => {
-    expectMove();
+  const noticeUser = useEffectEvent((event: Event) => {
+    expectMove(event instanceof WheelEvent && event.deltaY > 0);
     leaveToUser();
     onUserInput();
   });
@@ -377,7 +381,7 @@ export function useTranscriptScroll(
     const options = { passive: true, signal: listening.signal };
     box.addEventListener('scroll', () => noticeScroll(), options);
     for (const type of ['wheel', 'touchmove', SCROLLBAR_USE_EVENT]) {
-      box.addEventListener(type, () => noticeUser(), options);
+      box.addEventListener(type, (event) => noticeUser(event), options);
     }
     box.addEventListener(COLLAPSIBLE_TOGGLE_EVENT, ({ target }) => takeHold(target as Element), options);
     const unwatch = watchKeys({ onPress: (press) => noticeKey(press) });
