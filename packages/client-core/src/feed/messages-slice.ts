@@ -231,6 +231,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       },
       onEvent: (event) => session.handleLiveEvent(event),
       onDisconnect(kind) {
+        session.isBeginning = false;
         showConnected(threadId, false);
         if (kind === 'terminal') unfollow(threadId);
       },
