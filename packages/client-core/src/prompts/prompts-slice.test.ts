@@ -287,9 +287,10 @@ test.each([
 ])("an answer that got no reply is not lost when another person's question $first", async ({ isOpen }) => {
   const wire = { prompt_id: p1, task_id: idOf(2), tool_use_id: 'ask', asker_label: 'Ada', requested_at: '2026-01-01' };
   const { store, events } = createTestStore({
-    answer({ method }) {
+    answer({ method, path }) {
       if (method === 'POST') throw new TypeError('Failed to fetch');
-      return { asks: isOpen ? [{ ...wire, content: { questions: [question('Why?')] } }] : [] };
+      const isListed = isOpen && path.endsWith('limit=100'); // a shorter list may lack it
+      return { asks: isListed ? [{ ...wire, content: { questions: [question('Why?')] } }] : [] };
     },
   });
   const { surfaceIncomingAsk, respondToAskUser } = store.getState();
