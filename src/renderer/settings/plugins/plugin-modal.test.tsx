@@ -154,7 +154,7 @@ test('a service is disconnected once the user has confirmed it, and a failure sh
 test('an account signs in again by itself, until it is tested or that takes too long', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const entry = { ...MULTIPLE, ...accounts('ada') };
+  const entry = { ...MULTIPLE, ...accounts('ada'), connected: false }; // no account works
   const { domain, calls } = await open({ entry, tests: { ada: FAILS } });
   const glyph = (name: string) => dialog.getByRole('img', { name });
   const reconnect = async () => {
