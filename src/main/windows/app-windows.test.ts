@@ -64,11 +64,18 @@ test('a window opens where the last one rested', async () => {
   expect(savedState()).toEqual({ ...moved, maximized: false });
 
   await first.setState('maximized');
+  await clock.advanceAsync(400);
+  await first.setState('minimized');
   await first.close();
   const next = await open();
   expect(next.bounds).toEqual(moved);
   expect(next.options.maximized).toBe(true);
-  expect((await open()).bounds).toEqual({ ...moved, x: 130, y: 80 });
+  const last = await open();
+  expect(last.bounds).toEqual({ ...moved, x: 130, y: 80 });
+  await last.setBounds({ ...moved, x: 200 });
+  await last.setState('minimized');
+  await last.close();
+  expect(savedState()).toMatchObject({ x: 200 });
 });
 
 test.each(['{"width":900', '{"width":"900","height":600}', 'null'])(

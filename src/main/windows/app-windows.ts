@@ -121,7 +121,7 @@ export class AppWindows {
       minimumSize: MINIMUM_SIZE,
       background: '#141414',
     });
-    this.#saveBounds(window);
+    this.#saveBounds(window, savedPlace(saved).maximized);
     reviveCrashedPage(window, { ...this.#options, giveUp: () => this.#giveUpPage(window) });
     this.#keepOnOwnPage(window);
     window.on('closeRefused', () => void this.close(window));
@@ -131,12 +131,14 @@ export class AppWindows {
     return window;
   }
 
-  #saveBounds(window: ShellWindow) {
+  #saveBounds(window: ShellWindow, opensMaximized: boolean) {
     const { clock, configDir } = this.#options;
+    let isMaximized = opensMaximized;
     let cancelSave = () => {};
     const save = async () => {
       const { bounds, state } = await window.getBounds();
-      saveWindowState(configDir, bounds, state === 'maximized');
+      if (state !== 'minimized') isMaximized = state === 'maximized'; // or else it opens again as it was before
+      saveWindowState(configDir, bounds, isMaximized);
     };
     window.on('bounds', () => {
       cancelSave();
