@@ -1,10 +1,10 @@
-import { expect, onTestFinished, test } from 'vitest';
-import { render } from 'vitest-browser-react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { render, renderHook } from 'vitest-browser-react';
 import { Modal } from '../components/ui/dialogs/modal';
 import { raiseBridgeEvent } from '../gallery/bridge-stand-in';
 import { useStore } from '../store/app-store';
 import { openTestWindow } from '../store/test-window';
-import { followDesktop } from './follow-desktop';
+import { followDesktop, useDesktopCommands } from './follow-desktop';
 
 test('the keys of the menu act on what is in view: no tab goes under a dialog, or under Home', async () => {
   const { app } = openTestWindow({ store: useStore });
@@ -31,4 +31,15 @@ test('the keys of the menu act on what is in view: no tab goes under a dialog, o
   app().closeAppView();
   raiseBridgeEvent('onMenuCloseTab');
   expect(app().tabs).toHaveLength(tabs.length - 1);
+});
+
+test('the menu also signs people out of a window that still loads, but nobody who is signed out', async () => {
+  const { setApp } = openTestWindow({ store: useStore });
+  const signOut = vi.fn();
+  setApp({ isAuthenticated: true, signOut });
+  const { act } = await renderHook(useDesktopCommands);
+  raiseBridgeEvent('onMenuSignOut');
+  await act(() => setApp({ isAuthenticated: false }));
+  raiseBridgeEvent('onMenuSignOut');
+  expect(signOut).toHaveBeenCalledOnce();
 });

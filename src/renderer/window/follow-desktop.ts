@@ -10,6 +10,9 @@ import { useStage } from '../store/sign-in/stage';
 export function useDesktopCommands() {
   const isSignedIn = useStage() === 'ready';
   useEffect(() => (isSignedIn ? followDesktop() : undefined), [isSignedIn]);
+  // Also while the window loads, or is locked since its version is outdated: no button does that there.
+  const signOut = useStore((state) => (state.isAuthenticated ? state.signOut : undefined));
+  useEffect(() => signOut && desktopBridge.onMenuSignOut(signOut), [signOut]);
 }
 
 /** Does what the application's menu, tray and notifications ask of the window. Returns a function that stops this. */
@@ -33,7 +36,6 @@ export function followDesktop(): () => void {
     desktopBridge.onMenuNavigateBack(inView(() => app().navigateBack())),
     desktopBridge.onMenuNavigateForward(inView(() => app().navigateForward())),
     desktopBridge.onMenuToggleSettings(inView(toggleSettings)),
-    desktopBridge.onMenuSignOut(() => void app().signOut()),
     desktopBridge.onTrayAction(obey),
     desktopBridge.onSystemNotificationClicked(({ threadId }) => void goToThread(threadId, app)),
   ];
