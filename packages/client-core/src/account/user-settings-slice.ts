@@ -147,7 +147,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           ports.onHttpError('fetchUserSettings', error);
           return false;
         }
-        const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+        const localTimezone = knownTimezone(Intl.DateTimeFormat().resolvedOptions().timeZone);
         const { hiddenModelIds } = get();
         const stored = { ...settings, defaultModelId: settings.modelId };
         // If the service has no model for subagents, the one that was chosen here stays.
@@ -158,7 +158,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           ...Object.fromEntries(told.map((key) => [key, choices.receive(key, stored[key])])),
           hiddenModelIds: isSameData(hidden, hiddenModelIds) ? hiddenModelIds : hidden,
           bypassQuota: settings.bypassQuota,
-          timezone: localTimezone || settings.timezone,
+          timezone: localTimezone || knownTimezone(settings.timezone),
         });
         events.emit('userSettingsSynced', { hasCompletedOnboarding: settings.hasCompletedOnboarding });
         if (!settings.hasCompletedOnboarding) void provisionWorker();
@@ -225,3 +225,6 @@ function withModel(hidden: readonly string[], modelId: string, isHidden: boolean
   const others = hidden.filter((id) => id !== modelId);
   return isHidden ? [...others, modelId] : others;
 }
+
+/** A browser calls its own time zone so if it doesn't know the machine's, and then gives no dates in it. */
+const knownTimezone = (name: string | null) => (name === 'Etc/Unknown' ? null : name);
