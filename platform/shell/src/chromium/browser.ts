@@ -155,7 +155,9 @@ export class Browser {
 
   /** Starts the browser with pipes. They close when this process ends, and the browser then ends, too. */
   private spawn(args: string[]): ChildProcess {
-    return spawn(this.executable, args, { stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'] });
+    const env = { ...process.env };
+    if (env.TZ?.endsWith('/etc/localtime')) delete env.TZ; // the browser would give all times in UTC
+    return spawn(this.executable, args, { env, stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'] });
   }
 
   private flags(): string[] {

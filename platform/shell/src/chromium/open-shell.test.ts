@@ -25,6 +25,7 @@ let page: Page;
 let events: unknown[][] = [];
 
 beforeAll(async () => {
+  vi.stubEnv('TZ', ':/etc/localtime');
   shell = await openShell({
     profileDir: folder,
     origin,
@@ -46,6 +47,7 @@ beforeAll(async () => {
       return { status: 200, headers, body: Buffer.from(body) };
     },
   });
+  vi.unstubAllEnvs();
   client = await chromium.connectOverCDP(shell.testEndpoint ?? '');
   ({ window, page } = await openWindow('/index.html'));
   const watched: (keyof WindowEvents)[] = ['gone', 'blockedNavigation', 'windowOpen', 'closed'];
@@ -412,6 +414,11 @@ test('a window knows its bounds, even once it is closed', async () => {
   await closed;
   expect(await second.getBounds()).toEqual({ bounds, state: 'normal' });
   expect(shell.windows()).toEqual([window]);
+});
+
+test("a page knows the machine's time zone, also by the name of its file", async () => {
+  const timeZone = await page.evaluate(() => Intl.DateTimeFormat().resolvedOptions().timeZone);
+  expect(timeZone).not.toBe('Etc/Unknown');
 });
 
 test('a window opens without its place if that is damaged', async () => {
