@@ -1,5 +1,6 @@
 import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { useLayoutMotion } from '../components/layout-motion';
+import { Contained } from '../components/ui/error-boundary';
 import { TabBar } from '../navigation/tab-bar';
 import { playGroupSwitch } from '../navigation/tab-entrance';
 import { NoteFromVorn } from '../screens/home/home-view';
@@ -86,10 +87,12 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
       {!view && <TabRow>{hasTabBar && <TabBar />}</TabRow>}
       <div className="relative min-h-0 grow">
         <MountedThreads threadId={page?.type === 'thread' ? page.id : null} isShown={!view} isCovered={isCovered} />
-        {view && <View view={view} />}
-        {!view && tabId && page?.type === 'newThread' && (
-          <NewThreadView key={tabId} tabId={tabId} workspaceId={page.workspaceId} />
-        )}
+        <Contained>
+          {view && <View view={view} />}
+          {!view && tabId && page?.type === 'newThread' && (
+            <NewThreadView key={tabId} tabId={tabId} workspaceId={page.workspaceId} />
+          )}
+        </Contained>
       </div>
     </main>
   );

@@ -1,3 +1,4 @@
+import { Contained } from '../components/ui/error-boundary';
 import { KeptLayer, useLatestActive } from '../components/ui/kept-layers';
 import { ConversationView } from '../conversation/conversation-view';
 
@@ -17,7 +18,9 @@ export function MountedThreads({ threadId, isShown, isCovered }: MountedThreadsP
     const isActive = isShown && id === threadId;
     return (
       <KeptLayer key={id} isActive={isActive}>
-        <ConversationView threadId={id} isActive={isActive} isCovered={isCovered} />
+        <Contained>
+          <ConversationView threadId={id} isActive={isActive} isCovered={isCovered} />
+        </Contained>
       </KeptLayer>
     );
   });

@@ -2,6 +2,7 @@ import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slic
 import { isSameData } from '@vorn/client-core/store/same-data';
 import { basename } from '@vorn/gateway-api/paths';
 import { memo, type RefObject, useMemo, useRef, useState } from 'react';
+import { Contained } from '../../components/ui/error-boundary';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { PathNavigator } from '../../files/paths/path-navigator';
 import { RefreshButton } from '../../files/refresh-button';
@@ -18,7 +19,6 @@ import { useVornStore } from '../../store/session/session-scope';
 import type { SidePanelContent } from '../../store/side-panel/side-panel-content';
 import { type OverviewView, selectSidePanelOverview, type TreeRoot } from '../../store/side-panel/side-panel-slice';
 import { FolderViewSwitch, FolderViews, NO_WORKDIR, refreshRepository } from '../files/folder-views';
-import { Contained } from '../tab-views';
 import { useIsSeen } from '../use-is-seen';
 import { navigateTreeRoot, stepTreeRoot } from './folder-history';
 
