@@ -16,7 +16,7 @@ interface ThreadRowMenuOptions {
 /** Returns the items of a workspace's context menu. */
 export function threadRowMenu({ row, isUnread, session, rename, archive }: ThreadRowMenuOptions): ContextMenuItem[] {
   const { thread, workspaceId, pinnedAt } = row;
-  const { projects, setWorkspacePinned, markThreadUnread } = session.getState();
+  const { setWorkspacePinned, markThreadUnread } = session.getState();
   return [
     {
       label: pinnedAt ? 'Unpin' : 'Pin',
@@ -28,11 +28,9 @@ export function threadRowMenu({ row, isUnread, session, rename, archive }: Threa
       ? []
       : [{ label: 'Mark as unread', icon: <CircleDot size={15} />, onClick: () => markThreadUnread(thread.id) }]),
     { divider: true },
-    ...moveToProject(
-      [thread.id],
-      projects,
-      (projectId) => void useStore.getState().moveWorkspaceToProject(workspaceId, projectId),
-    ),
+    ...moveToProject([thread.id], {
+      move: (projectId) => void useStore.getState().moveWorkspaceToProject(workspaceId, projectId),
+    }),
     { label: 'Archive', icon: <Archive size={15} />, onClick: archive },
   ];
 }

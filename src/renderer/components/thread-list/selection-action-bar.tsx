@@ -39,7 +39,7 @@ export function useSelectionActions(primary: PrimaryAction) {
   const suffix = ids.length > 1 ? ` ${ids.length} threads` : '';
   const { label, icon: Icon, run } = primary;
   const actions: ContextMenuItem[] = [
-    ...moveToProject(ids, projects),
+    ...moveToProject(ids, { projects }),
     {
       label: `${label}${suffix}`,
       icon: <Icon size={15} />,

@@ -1,7 +1,6 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from '../../store/app-store';
-import { useSessionStore } from '../../store/session/session-scope';
 import { useContextMenu } from '../ui/menus/context-menu';
 import { projectThreadRowMenu } from './project-thread-row-menu';
 
@@ -18,7 +17,6 @@ interface RowClicksOptions {
 
 /** Returns what clicks on a row, its box and its button do, and the menu that a right click has opened. */
 export function useRowClicks({ isArchive, onOpen, archive, toggleCheck, setCurrentId }: RowClicksOptions) {
-  const session = useSessionStore();
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const [menuThreadId, setMenuThreadId] = useState<string | null>(null);
   const actions = {
@@ -35,7 +33,7 @@ export function useRowClicks({ isArchive, onOpen, archive, toggleCheck, setCurre
     onContextMenu(thread: VThread, event: MouseEvent) {
       if (!isArchive) return;
       setMenuThreadId(thread.id);
-      showContextMenu(event, projectThreadRowMenu({ thread, session, archive }));
+      showContextMenu(event, projectThreadRowMenu({ thread, archive }));
     },
   };
   const latest = useRef(actions);

@@ -34,9 +34,3 @@ export function useSidebarOrderedProjects(): VProject[] {
   const order = useStore((state) => state.sidebarProjectOrder);
   return useMemo(() => inSidebarOrder(projects, order), [projects, order]);
 }
-
-/** For menus that only need the order at the time when they open. They aren't drawn anew when the user moves projects. */
-export function useSidebarOrderedProjectsSnapshot(): VProject[] {
-  const projects = useVornStore((state) => state.projects);
-  return useMemo(() => inSidebarOrder(projects, useStore.getState().sidebarProjectOrder), [projects]);
-}
