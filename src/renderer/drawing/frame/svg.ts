@@ -38,7 +38,8 @@ export async function svgToPng(svg: Blob): Promise<Blob> {
   const context = openCanvas(width, height);
   context.fillStyle = 'white';
   context.fillRect(0, 0, width, height);
-  context.drawImage(image, 0, 0, width, height);
+  if (hasSize) context.drawImage(image, 0, 0, width, height);
+  else context.drawImage(image, 0, 0); // as large as it can be there in its own shape
   // The canvas makes no file of its own until the browser is idle, which can take a second in a frame.
   return (await fetch(context.canvas.toDataURL())).blob();
 }
