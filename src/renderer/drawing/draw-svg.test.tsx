@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { drawSvg } from './draw-svg';
+import { svgToPng } from './frame/svg';
 
 const svg = (attributes: string, content = '<rect width="50%" height="100%" fill="red"/>') =>
   new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`], { type: 'image/svg+xml' });
@@ -27,6 +28,8 @@ async function colorsOf(picture: Blob, scheme?: string) {
 const RED = '255 0 0 255';
 const BLUE = '0 0 255 255';
 const NONE = '0 0 0 0';
+const BLUE_AT_NIGHT =
+  '<style>rect{fill:red}@media(prefers-color-scheme:dark){rect{fill:blue}}</style><rect width="8" height="8"/>';
 
 test.each([
   'width="30" height="20"',
@@ -48,8 +51,7 @@ test("a picture looks like its drawing, in the window's colours and at the end o
   const html = `<foreignObject width="8" height="8"><p xmlns="http://www.w3.org/1999/xhtml" style="background:red;margin:0;height:8px"/></foreignObject>`;
   expect(await colorsOf(await drawSvg(svg('width="8" height="8"', html)))).toEqual([RED, RED]);
   const fading = '<style>@keyframes a{from{opacity:0}to{opacity:1}}rect{opacity:0;animation:a 1s 1s forwards}</style>';
-  const night = '<style>rect{fill:red}@media(prefers-color-scheme:dark){rect{fill:blue}}</style>';
-  const drawn = await drawSvg(svg('viewBox="0 0 8 8"', `${fading}${night}<rect width="8" height="8"/>`));
+  const drawn = await drawSvg(svg('viewBox="0 0 8 8"', fading + BLUE_AT_NIGHT));
   expect(await colorsOf(drawn)).toEqual([RED, RED]);
   expect(await colorsOf(drawn, 'dark')).toEqual([BLUE, BLUE]);
 });
@@ -62,4 +64,9 @@ test('what people look at closely is drawn in its size on the screen', async () 
     RED,
     NONE,
   ]);
+});
+
+test('a message has a drawing in its colours for white paper, also on a dark desktop', async () => {
+  document.body.style.colorScheme = 'dark';
+  expect(await colorsOf(await svgToPng(svg('width="8" height="8"', BLUE_AT_NIGHT)))).toEqual([RED, RED]);
 });
