@@ -18,12 +18,13 @@ const meta = { blob_id: BLOB, name: 'a.svg', mime_type: 'image/svg+xml', byte_si
 const calls: string[] = [];
 let isOut = false;
 
-async function answer(url: string, { headers }: { headers: Record<string, string> }) {
+async function answer(url: string, { headers, body }: { headers: Record<string, string>; body: string }) {
   const { pathname } = new URL(url);
   calls.push(`${headers.Authorization} ${pathname}`);
   if (isOut) throw new TypeError('Failed to fetch');
   if (pathname === '/api/references/resolve') {
-    return Response.json({ items: [{ token: 'linear:VRN-7', kind: 'linear', id: 'VRN-7', data: {} }] });
+    const { tokens } = JSON.parse(body) as { tokens: string[] };
+    return Response.json({ items: tokens.map((token) => ({ token, kind: 'linear', id: 'VRN-7', data: {} })) });
   }
   return pathname.endsWith('/meta')
     ? Response.json(meta)
@@ -50,7 +51,7 @@ test('text shows what the session can get, and nothing of it once that is over',
   const { container } = await render(
     <SessionScope>
       <SessionMarkdownSources>
-        <Reference token="linear:VRN-7" />
+        <Reference token="linear:Trail map" />
         <InlineBlobEmbed blobId={BLOB} />
       </SessionMarkdownSources>
     </SessionScope>,
