@@ -34,7 +34,7 @@ export function ThreadPhrase({ tc, d, path }: ThreadPhraseProps) {
   const verb = (inProgress: string, done: string) => (
     <CallVerb tc={tc} category={(isRunning) => (isRunning ? inProgress : done)} />
   );
-  const scope = <ThreadScopePill tc={tc} path={path} />;
+  const label = friendlyThreadLabel(path);
 
   if (isGlob || isSearchCall(tc)) {
     const pattern = firstText(args.pattern);
@@ -43,7 +43,7 @@ export function ThreadPhrase({ tc, d, path }: ThreadPhraseProps) {
         {verb('Searching', 'Searched')}
         {pattern && !(isGlob && MECHANICAL_PATTERN_RE.test(pattern)) && <PathPill text={pattern} maxWidth={200} />}
         <Word>in</Word>
-        {scope}
+        <ThreadScopePill tc={tc} path={path} plain={<Word>{label}</Word>} />
       </>
     );
   }
@@ -55,13 +55,13 @@ export function ThreadPhrase({ tc, d, path }: ThreadPhraseProps) {
     <>
       {isLookup ? verb('Looking up thread', 'Looked up thread') : phrase}
       {isBrowsing && !isLookup && <Word>in</Word>}
-      {scope}
+      <ThreadScopePill tc={tc} path={path} plain={<PathPill text={label} maxWidth={360} />} />
     </>
   );
 }
 
-/** Shows the thread that a call worked on, else its project, else what the path names. */
-function ThreadScopePill({ tc, path }: { tc: ToolCallInfo; path: string }) {
+/** Shows the thread that a call worked on, else its project, else `plain`, which names the path. */
+function ThreadScopePill({ tc, path, plain }: { tc: ToolCallInfo; path: string; plain: ReactNode }) {
   const metadata = tc.resultMetadata?.type === 'thread_vfs' ? tc.resultMetadata : null;
   const slug = threadVfsProjectSlug(path);
   const project = useVornStore(
@@ -87,8 +87,7 @@ function ThreadScopePill({ tc, path }: { tc: ToolCallInfo; path: string }) {
     );
   }
   if (isNoProjectScope(path)) return <ProjectScope icon={<CircleMinus size={12} />} label="No project" />;
-  const label = friendlyThreadLabel(path);
-  return isThreadVfsRoot(path) ? <Word>{label}</Word> : <PathPill text={label} maxWidth={360} />;
+  return plain;
 }
 
 const ProjectScope = ({ icon, label }: { icon: ReactNode; label: string }) => (

@@ -36,4 +36,6 @@ export const CallVerb = ({ tc, category }: { tc: ToolCallInfo; category(inProgre
 const VERB_LOOK = 'text-foreground shrink-0 not-[.opacity-40]:opacity-60 group-hover/open:not-[.opacity-40]:opacity-80';
 
 /** A word between two pills. */
-export const Word = ({ children }: { children: ReactNode }) => <span className="text-faint shrink-0">{children}</span>;
+export const Word = ({ children }: { children: ReactNode }) => (
+  <span className="text-faint max-w-50 shrink-0 truncate">{children}</span>
+);
