@@ -110,7 +110,7 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
     (event) => {
       const { key } = event;
       if (key === 'Escape') return escapeAction.run();
-      if (isWriting() || event.repeat || !isBare(event)) return false;
+      if (isWriting() || (event.repeat && !/^Arrow(Up|Down)$/.test(key)) || !isBare(event)) return false;
       if ((key === 'Backspace' || key === 'ArrowLeft') && back) back();
       else if (key === 'ArrowDown' && options.length > 0) move(1);
       else if (key === 'ArrowUp' && options.length > 0) move(-1);
