@@ -559,6 +559,18 @@ test('what is written in a question stays there, also where it begins like an op
   await expect.poll(answers).toEqual([{ answers: ['Not yet', 'Because', 'There'] }]);
 });
 
+test('Enter gives no answer after a click beside the field for another one', async () => {
+  const { ask, answers } = await showThread();
+  ask(question('Now?', 'No', 'Yes'));
+  await expect.element(page.getByText('Now?')).toBeVisible();
+  await rest();
+  await answer.click();
+  await page.getByText('Now?').click();
+  await keyboard('{Enter}');
+  await untilSent();
+  expect(answers()).toEqual([]);
+});
+
 test('questions are answered by digits, arrows, Tab and the pointer, and keep their answer on the way back', async () => {
   const { ask, answers } = await showThread();
   const options = ['Red', 'Green', 'Blue'];

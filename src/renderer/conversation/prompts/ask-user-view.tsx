@@ -194,7 +194,6 @@ export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }:
             value={written}
             onChange={({ target }) => act().draftPromptAnswer(threadId, target.value)}
             onFocus={unmark}
-            onBlur={() => document.hasFocus() && !written && mark(cursor.option)}
             onKeyDown={onFieldKey}
             className="text-medium text-highlight field-sizing-content max-h-30 min-w-0 grow resize-none py-0.5 outline-none"
           />
