@@ -1,10 +1,12 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Request } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import { launch } from './launch';
 import { Person } from './page';
+import { SETTLING_MS } from './person/hands';
 
 const IDS = /[\da-f]{8}-[\da-f-]{27}/g;
 
@@ -77,4 +79,44 @@ test('a double click does what a single one does, whatever comes in its place', 
   }
 
   expect(await work(person.whoDoubleClicks())).toEqual(await work(person));
+});
+
+test('after a click, letters go to the message, and Enter and Space to what was clicked', { timeout }, async () => {
+  const application = await launch({ messages: ['tools'] });
+  onTestFinished(() => application.close());
+  const person = new Person(application);
+  const { keyboard } = person.page;
+  const fold = person.folds().first();
+  const isOpen = () => fold.getAttribute('aria-expanded');
+  const pressFold = async () => {
+    await fold.click();
+    for (const key of ['Enter', 'Space']) {
+      const before = await isOpen();
+      await keyboard.press(key);
+      await expect.poll(isOpen).not.toBe(before);
+    }
+  };
+  await person.openThread('tools');
+  await person.waitForAgent();
+
+  await keyboard.type('half');
+  await keyboard.press('ControlOrMeta+a');
+  await keyboard.press('ControlOrMeta+x');
+  await pressFold();
+  await keyboard.press('ControlOrMeta+v');
+  await fold.click();
+  await keyboard.type(' a');
+  await person.clickTranscript();
+  await fold.click();
+  await keyboard.type(' message');
+  expect(await person.textIn(person.message())).toBe('half a message');
+
+  await person.say('approvals');
+  await person.approval().waitFor();
+  await wait(SETTLING_MS);
+  await pressFold();
+  await wait(SETTLING_MS);
+  expect(await person.approval().isVisible()).toBe(true);
+  await keyboard.type('first');
+  expect(await person.textIn(person.message())).toBe('first');
 });

@@ -162,9 +162,6 @@ export const isWindowCovered = () => takers.some(({ place }) => coversWindow(pla
 /** Whether a menu or another popup is open that closes by itself when something else opens. */
 export const isMenuOpen = () => takers.some(({ place }) => place === 'menu');
 
-/** Whether letters go to a text by themselves while nothing has the focus. */
-export const isTypingHeard = () => takers.some(({ place }) => place === 'typing');
-
 function consume(event: KeyboardEvent) {
   event.preventDefault();
   event.stopImmediatePropagation();

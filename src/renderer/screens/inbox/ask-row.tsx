@@ -8,7 +8,7 @@ import { ActionButton } from '../../components/ui/page/action-button';
 import { Card } from '../../components/ui/page/card';
 import { revealHidden } from '../../components/ui/revealed-text';
 import { AskUserView } from '../../conversation/prompts/ask-user-view';
-import { isNothingFocused, isWriting } from '../../keys/focused';
+import { isKeyboardInUse, isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
 import { goToThread } from '../../store/navigation/go-to-thread';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
@@ -38,7 +38,7 @@ export function AskRow({ ask, isOpen, onOpen, onClose }: AskRowProps) {
     onOpen();
   };
   const close = () => {
-    if (!isNothingFocused() && !row.current?.contains(document.activeElement)) return false;
+    if (isKeyboardInUse() && !row.current?.contains(document.activeElement)) return false;
     flushSync(onClose);
     row.current?.querySelector('button')?.focus();
     return true;

@@ -43,7 +43,7 @@ export function CardFrame({
     : 'border-line has-[>button:enabled:hover]:border-line-strong';
   return (
     <div
-      className={`rounded-card duration-hover relative overflow-clip border transition-[border-color,opacity] **:outline-none ${line} ${className} after:border-accent after:pointer-events-none after:absolute after:inset-0 after:z-1 after:hidden after:rounded-[11px] after:border-2 has-[:focus-visible:not([tabindex='-1'])]:after:block`}
+      className={`rounded-card duration-hover relative overflow-clip border transition-[border-color,opacity] **:outline-none ${line} ${className} after:border-accent after:pointer-events-none after:absolute after:inset-0 after:z-1 after:hidden after:rounded-[11px] after:border-2 has-[:focus-visible:not([tabindex='-1'],[data-clicked])]:after:block`}
     >
       <button
         type="button"
