@@ -90,6 +90,7 @@ function createScreen() {
     onRestart() {
       screen.text = '';
     },
+    endOf: (output: string) => output,
   };
   return screen;
 }
@@ -113,6 +114,17 @@ test('who follows a job gets what there is, each new piece once, and all anew wh
   await send(1, [304, '.yz and'], [311, ' more'], 'end');
   for (const { text } of [early, late]) expect(text).toBe(`a€b${'.'.repeat(300)}yz and more`);
   expect(log).toEqual([]); // nobody has subscribed to the whole text
+});
+
+test('a terminal stays as it is when what was skipped is out of its reach by then', async () => {
+  const { streams, send } = createStreams();
+  const near = Object.assign(createScreen(), { endOf: (output: string) => output.slice(-3) });
+  const far = createScreen();
+  for (const screen of [near, far]) streams.follow('job', screen);
+  await send(0, [0, 'a'], [301, 'xyz'], 'end');
+  await send(1, [1, `${'.'.repeat(300)}xyz`], [304, ' more'], 'end');
+  expect(near.text).toBe('a\n… 300 bytes not shown\nxyz more');
+  expect(far.text).toBe(`a${'.'.repeat(300)}xyz more`);
 });
 
 test('output that nobody sees is read no further until somebody does', async () => {

@@ -22,6 +22,8 @@ export interface OutputFollower {
   onPiece(piece: string): void;
   /** All output follows once more from the beginning, now with what the stream had skipped. */
   onRestart(): void;
+  /** Returns the end of an output that is still in reach there. Only a change of that is worth a restart. */
+  endOf(output: string): string;
 }
 
 export interface FollowedOutput {
@@ -201,9 +203,15 @@ export class JobOutputStreams {
   }
 
   private fillGap(jobId: string, job: WatchedJob, found: readonly string[], offset: number) {
+    if (job.news) this.tell(jobId, job);
+    const before = job.text;
     const pieces = [...job.pieces.slice(0, job.gap?.count), ...found];
-    Object.assign(job, { pieces, text: pieces.join(''), news: '', offset, gap: null });
-    for (const reader of job.readers) startAgain(job, reader);
+    Object.assign(job, { pieces, text: pieces.join(''), offset, gap: null });
+    for (const reader of job.readers) {
+      const { follower } = reader;
+      if (follower.endOf(before) === follower.endOf(job.text)) reader.count = pieces.length;
+      else startAgain(job, reader);
+    }
     this.tell(jobId, job);
   }
 

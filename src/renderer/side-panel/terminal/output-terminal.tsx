@@ -164,6 +164,7 @@ function useOutput(open: OpenTerminal | null, follow: OutputTerminalProps['follo
         writer.clear();
         writePreface(writer);
       },
+      endOf: (output) => writer.endOf(output),
     });
     output.current = followed;
     return () => {

@@ -62,6 +62,11 @@ export class TerminalWriter {
     this.write(CLEAR);
   }
 
+  /** Returns the part of a text that stays in the terminal's reach. */
+  endOf(text: string): string {
+    return endOfOutput(text, this.terminal.rows + Number(this.terminal.options.scrollback));
+  }
+
   private readonly writePart = () => {
     const { text, character } = this.next;
     const all = this.waiting[text];
@@ -87,7 +92,7 @@ export class TerminalWriter {
   /** Drops waiting lines that would scroll out of the terminal's reach at once. */
   private skipUnseen() {
     const all = this.waiting.slice(this.next.text).join('').slice(this.next.character);
-    const end = endOfOutput(all, this.terminal.rows + Number(this.terminal.options.scrollback));
+    const end = this.endOf(all);
     this.forget();
     this.waiting = [end];
     if (end === all) this.unseen = Number.NEGATIVE_INFINITY; // not again before all is written
