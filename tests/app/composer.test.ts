@@ -18,6 +18,8 @@ beforeAll(async () => {
   application = await launch();
   here = new Person(application);
   await here.threads().waitFor();
+  // A busy page sends some requests past its first route. So all pages have one before `holdNext` adds another.
+  await here.page.context().route(/\/(messages|blobs)$/, (route) => route.fallback());
   folder = await mkdtemp(join(tmpdir(), 'vorn-files-'));
   photo = join(folder, 'photo.png');
   notes = join(folder, 'notes.txt');
