@@ -211,7 +211,7 @@ test('a navigator of folders leads to no file, and not out of its home', async (
 });
 
 test('a "/" shows what lies beside the name after it, and takes paths that no search reaches', async () => {
-  const { opened } = await showPath({ path: '/code/src/main.ts', kind: 'file' });
+  const { opened, isOffline } = await showPath({ path: '/code/src/main.ts', kind: 'file' });
   await page.getByRole('button', { name: 'Browse /code', exact: true }).click();
   await expect.poll(highlighted).toBe('src');
   await keys('{ArrowRight}{ArrowDown}{ArrowDown}');
@@ -220,6 +220,11 @@ test('a "/" shows what lies beside the name after it, and takes paths that no se
   expect(highlighted()).toBe('src');
   await keys('.git/hooks');
   await expect.poll(rows).toEqual(['Open/code/.git/hooks', 'No matches.']);
+  isOffline.now = true;
+  await keys('/');
+  await expect.poll(rows).toEqual(['Open/code/.git/hooks', "Couldn't load this folderRetry"]);
+  isOffline.now = false;
+  await keys('{Backspace}');
   await keys('{Enter}');
   expect(opened).toEqual(['file /code/.git/hooks']);
   await expect.element(page.getByRole('button', { name: 'Browse /code/.git' })).toBeVisible();

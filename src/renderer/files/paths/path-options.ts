@@ -26,7 +26,7 @@ export type PickerLine =
   | { type: 'folder'; key: string; label: string; depth: number }
   | { type: 'level'; key: string; row: Exclude<TreeRow, TreeEntryRow> }
   | { type: 'searching'; key: string }
-  | { type: 'search-issue'; key: string; reason: UnavailableReason | FailureReason }
+  | { type: 'search-issue'; key: string; reason: UnavailableReason | FailureReason; shown: number }
   | { type: 'empty' | 'no-matches'; key: string }
   /** The search has found more than these. */
   | { type: 'cut'; key: string; shown: number };
@@ -77,7 +77,7 @@ export function searchLines({ rootPath, hits, search, typed }: Found): PickerLin
       lines.push(optionLine(option, first + index));
     }
   }
-  if (search.type === 'issue') lines.push({ type: 'search-issue', key: 'search', reason: search.reason });
+  if (search.type === 'issue') lines.push({ ...search, type: 'search-issue', key: 'search', shown: hits.length });
   else if (search.type !== 'done') lines.push({ type: 'searching', key: 'search' });
   else if (hits.length === 0) lines.push({ type: 'no-matches', key: 'search' });
   else if (search.truncated) lines.push({ type: 'cut', key: 'search', shown: hits.length });

@@ -107,7 +107,7 @@ function useStillLines(
 }
 
 function Line({ line, ...list }: PickerListProps & { line: PickerLine }) {
-  const { controller, lines, retrySearch } = list;
+  const { controller, retrySearch } = list;
   switch (line.type) {
     case 'option':
       return <OptionRow {...list} lineKey={line.key} index={line.index} option={line.option} />;
@@ -123,7 +123,7 @@ function Line({ line, ...list }: PickerListProps & { line: PickerLine }) {
       return (
         <IssueRow
           reason={line.reason}
-          copy={lines.length > 1 ? "Couldn't search deeper" : undefined}
+          copy={line.shown > 0 ? "Couldn't search deeper" : undefined}
           onRetry={retrySearch}
         />
       );
