@@ -54,13 +54,18 @@ export function App() {
           <SignIn isLeaving={isEntering} />
         </div>
       )}
-      {screen === 'loading' && <Loading />}
       {screen === 'accountDisabled' && <AccountDisabledView />}
       {screen === 'updateRequired' && <UpdateRequiredView />}
-      <ReportIssueModal />
       <LeaveQuestion />
-      {/* The key changes at a sign-out, since toasts that the pointer holds may name threads of the user who has left. */}
-      <Toaster key={screen === 'session' ? 'signedIn' : 'signedOut'} isSignedOut={screen !== 'session'} />
+      {screen === 'loading' ? (
+        <Loading />
+      ) : (
+        <>
+          <ReportIssueModal />
+          {/* The key changes at a sign-out, since toasts that the pointer holds may name threads of the user who left. */}
+          <Toaster key={screen === 'session' ? 'signedIn' : 'signedOut'} isSignedOut={screen !== 'session'} />
+        </>
+      )}
     </>
   );
 }
