@@ -28,8 +28,7 @@ export function useKeptFocus() {
     latest.current = isTyping ? null : { id: row.dataset.workspace, place: rows().indexOf(row) };
   };
   const onBlur = ({ relatedTarget }: FocusEvent) => {
-    const isInMenu = relatedTarget && isAbove(relatedTarget, area.current);
-    if (!isInMenu && document.hasFocus()) latest.current = null;
+    if (!isAbove(relatedTarget, area.current) && document.hasFocus()) latest.current = null;
   };
   return { ref: area, onFocus, onBlur };
 }

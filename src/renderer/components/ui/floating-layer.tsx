@@ -19,7 +19,7 @@ export function FloatingLayer(props: ComponentProps<'div'>) {
 }
 
 /** Whether one element floats above the layer of the other. Layers that were opened later lie above earlier ones. */
-export function isAbove(element: Element, other: Element | null | undefined): boolean {
+export function isAbove(element: Element | null, other: Element | null | undefined): boolean {
   const [upper, lower] = [element, other].map((one) => one?.closest('body > *'));
   return Boolean(upper && lower && lower.compareDocumentPosition(upper) & Node.DOCUMENT_POSITION_FOLLOWING);
 }
