@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { root, setUp } from './set-up.mjs';
 
-setUp();
+await setUp();
 const { createServer } = await import('vite');
 const server = await createServer({
   configFile: join(root, 'vite.config.ts'),

@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import { root, setUp } from './set-up.mjs';
 
-setUp();
+await setUp();
 const { createServer } = await import('vite');
 const server = await createServer({
   configFile: join(root, 'vite.config.ts'),

@@ -10,7 +10,7 @@ try {
   if (!['prod', 'staging'].includes(cohort)) throw new Error('npm run offer -- VERSION prod|staging');
   assertBucketSettings(process.env);
   const secrets = takeSecrets(process.env);
-  setUp();
+  await setUp();
   const { openBucket } = await import('./publishing/bucket.mjs');
   const machines = await offerRelease(version, cohort, openBucket({ ...process.env, ...secrets }), MACHINES);
   console.log(`"${cohort}" updates to ${version} now, on ${machines.join(', ')}.`);

@@ -41,7 +41,7 @@ if (values.help) {
   process.exit();
 }
 
-setUp({ isForUsers: true });
+await setUp({ isForUsers: true });
 await buildParts();
 
 const profile = values.profile === undefined ? null : resolve(values.profile);

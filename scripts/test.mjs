@@ -14,7 +14,7 @@ npx vitest run PATH`);
   process.exit();
 }
 
-setUp();
+await setUp();
 
 const bin = (name) => join(root, 'node_modules/.bin', name);
 const shell = process.platform === 'win32'; // on Windows, the programs of packages are scripts

@@ -40,7 +40,7 @@ export const LICENCES = 'licences.txt';
 export async function packageApplication(dist = join(root, 'dist')) {
   assertMachine();
   if (isReleaseBuild()) assertToolbox(root);
-  setUp();
+  await setUp();
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
   const identity = identityOf(isReleaseBuild());
   const dir = join(dist, identity.executableName);
