@@ -167,7 +167,7 @@ test.each([
   const client = await openClient(gateway);
   const { state, rows } = client;
   const texts = () => [...(rows(THREAD)?.values() ?? [])].map(({ content }) => content);
-  state().noteReader(THREAD, isAbove);
+  state().noteReader(THREAD, !isAbove); // they scroll while the newest page is on its way
   state().insertOptimisticUserMessage(THREAD, { eventId: idOf(2), content: 'sent' });
   gateway.cut();
   gateway.say(THREAD, 'sent', idOf(2));
@@ -175,7 +175,10 @@ test.each([
   sayMany(gateway, 1000);
   gateway.isOnline = true;
   gateway.latencyMs = 100;
-  await gateway.clock.advanceAsync(1150);
+  await gateway.clock.advanceAsync(1050);
+  expect(texts()).toEqual(['hello', 'sent']);
+  state().noteReader(THREAD, isAbove);
+  await gateway.clock.advanceAsync(100);
   expect(texts()[0]).toBe(first);
   await gateway.clock.advanceAsync(1000);
   expect(texts().includes('hello')).toBe(isAbove);
