@@ -124,7 +124,7 @@ export class AppWindows {
     this.#saveBounds(window, savedPlace(saved).maximized);
     reviveCrashedPage(window, { ...this.#options, giveUp: () => this.#giveUpPage(window) });
     this.#keepOnOwnPage(window);
-    window.on('closeRefused', () => void this.close(window));
+    window.on('leaveRefused', (way) => void this[way](window));
     window.on('mouseNavigation', (direction) => {
       emit(window, direction === 'back' ? 'onMenuNavigateBack' : 'onMenuNavigateForward');
     });

@@ -360,21 +360,23 @@ test('a crashed page comes back with a working bridge, and without its old answe
   await window.close();
 });
 
-test('a page can refuse to be closed by the user, as often as they try, but not to be reloaded or closed by the application', async () => {
+test('a page can refuse to be closed or reloaded by the user, as often as they try, but not by the application', async () => {
   const { window, page } = await openWindow('/unsaved');
   page.on('dialog', () => {}); // otherwise, the test's own connection answers
   await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
   await page.click('body'); // the browser lets only a page that was used refuse
-  for (let time = 0; time < 3; time++) {
-    const refused = new Promise<void>((done) => window.on('closeRefused', done));
-    await page.close({ runBeforeUnload: true });
-    await refused;
+  const heard: string[] = [];
+  window.on('leaveRefused', (way) => heard.push(way));
+  window.on('loading', () => heard.push('loading'));
+  const ways = ['close', 'close', 'reload', 'reload', 'close'];
+  for (const [index, way] of ways.entries()) {
+    if (way === 'close') await page.close({ runBeforeUnload: true });
+    else page.reload().catch(() => {}); // as the browser's own key and menu do
+    await expect.poll(() => heard).toEqual(ways.slice(0, index + 1));
     expect(await page.evaluate(() => document.title)).toBeDefined(); // no question blocks the page
   }
-  const reloaded = page.waitForEvent('load');
-  window.on('closeRefused', () => expect.unreachable());
   await window.reload();
-  await reloaded;
+  await expect.poll(() => heard).toEqual([...ways, 'loading']);
   expect(window.destroyed).toBe(false);
   await window.close();
   expect(window.destroyed).toBe(true);
