@@ -4,6 +4,9 @@ export function isWriting(): boolean {
   return focused !== null && isField(focused) && focused.checkVisibility();
 }
 
+/** Whether an element is part of what people see and can use. */
+export const isInView = (element: Element) => element.checkVisibility() && !element.closest('[inert]');
+
 /** Whether the caret is in a text that the user has begun. False while they are at another window. */
 export const isTextBegun = () =>
   isWriting() && document.hasFocus() && textOf(document.activeElement as HTMLInputElement) !== '';

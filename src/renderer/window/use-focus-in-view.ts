@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { isNothingFocused } from '../keys/focused';
+import { isInView, isNothingFocused } from '../keys/focused';
 import { useStore } from '../store/app-store';
 import { useIsPanelShown, useIsSidebarShown } from '../store/navigation/columns-slice';
 
@@ -23,5 +23,5 @@ export function useFocusInView(row: RefObject<HTMLElement | null>, isCovered: bo
 function hasFocusInView() {
   const { activeElement: focused } = document;
   if (!focused || isNothingFocused()) return getSelection()?.isCollapsed === false; // a new focus clears the selection
-  return focused.checkVisibility() && !focused.closest('[inert]');
+  return isInView(focused);
 }

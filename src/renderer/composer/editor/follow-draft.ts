@@ -75,8 +75,8 @@ function replaceChanged(box: HTMLTextAreaElement, before: string, after: string)
   forgetEdits(box); // undoing them would now bring back wrong text
 }
 
-/** Makes the browser forget what can be undone in the field, by taking it out of the page for a moment. */
-export const forgetEdits = (box: HTMLTextAreaElement) => box.parentNode?.insertBefore(box, box.nextSibling);
+/** Makes the browser forget what can be undone in a text, by moving it to where it is. */
+export const forgetEdits = (text: Element) => text.parentElement?.moveBefore(text, text.nextSibling);
 
 /**
  * Edits the field as if the user had typed, so that this and all earlier edits can be undone. Returns false for a

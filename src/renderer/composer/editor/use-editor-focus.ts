@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isKeyboardInUse, isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
-import { forgetEdits, moveToEnd } from './follow-draft';
+import { moveToEnd } from './follow-draft';
 
 /** Focuses a field, with the caret at the end. A field that has the focus keeps its caret, as does a hidden one. */
 export function focusComposerAtEnd(box: HTMLTextAreaElement | null) {
@@ -35,14 +35,4 @@ export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, is
     latestServed = requests;
     if (isDue) focusComposerAtEnd(editor.current);
   }, [editor, isActive, requests]);
-
-  // All fields share one history of edits: undoing in another one would go on in this one, unseen.
-  useEffect(() => {
-    const forget = () => editor.current && forgetEdits(editor.current);
-    if (!isActive) forget();
-    if (!isActive || !isHidden) return;
-    const onEdit = ({ inputType }: InputEvent) => inputType.startsWith('history') && forget();
-    addEventListener('beforeinput', onEdit, { capture: true });
-    return () => removeEventListener('beforeinput', onEdit, { capture: true });
-  }, [editor, isActive, isHidden]);
 }

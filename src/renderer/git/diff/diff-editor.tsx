@@ -187,6 +187,7 @@ function OpenedEditor({
       <div
         ref={sheet}
         data-find-exclude=""
+        data-one-text="" // people drag words from one text area to the next
         className="text-small text-muted letters-apart relative min-w-full font-mono leading-[18px] whitespace-pre"
         style={{ '--gutter': gutter, width: `calc(var(--gutter) + ${textWidth}px)` } as CSSProperties}
       >
