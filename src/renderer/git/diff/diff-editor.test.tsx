@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { cdp, type Locator, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FindBar } from '../../components/ui/find-in-page/find-bar';
 import { ACTIVE_HIGHLIGHT } from '../../components/ui/find-in-page/highlights';
@@ -124,6 +124,15 @@ test('while an input method makes a word, no cut moves, and what others write co
   expect(line?.getBoundingClientRect().top).toBe(document.querySelectorAll('textarea')[2]?.getBoundingClientRect().top);
   await cdp().send('Input.insertText', { text: '仮' });
   await expect.poll(text).toBe('zero\na\n仮\nD\n');
+});
+
+test('words are dragged to another piece, also when their own then ends', async () => {
+  const { text } = await openDiff('a\nb ()\nc\nd\n', 'a\nb (salt)\nc\nD\n');
+  const [, from, to] = page.getByRole('textbox').all() as [Locator, Locator, Locator];
+  const sourcePosition = { x: 30, y: 10 };
+  await from.dblClick({ position: sourcePosition });
+  await from.dropTo(to, { sourcePosition, targetPosition: { x: 60, y: 10 } });
+  expect(text()).toBe('a\nb ()\nc\nDsalt\n');
 });
 
 test('others write above the caret and over its line while somebody types', async () => {

@@ -155,9 +155,11 @@ export class SegmentAreas implements TextBox {
     return this.pieces.find(({ area }) => area === document.activeElement);
   }
 
-  private take({ target }: Event) {
-    const typed = this.pieces.find(({ area }) => area === target);
+  private take(event: InputEvent) {
+    const typed = this.pieces.find(({ area }) => area === event.target);
     if (!typed) return;
+    // Words that are dragged come back at once, and their new place must still be there.
+    if (event.inputType === 'deleteByDrag') event.stopPropagation();
     const { area, start, end } = typed;
     const text = area.value;
     const growth = text.length - (end - start);
