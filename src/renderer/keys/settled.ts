@@ -71,12 +71,18 @@ export function followFocus() {
 export function createSettling() {
   let since = Number.POSITIVE_INFINITY;
   let frame = 0;
+  let timer = 0;
   return {
     start() {
+      const aheadThen = ahead; // tests may pass time before the frame
       since = Number.POSITIVE_INFINITY;
       cancelAnimationFrame(frame);
+      clearTimeout(timer);
+      // There is no frame while the window is hidden, and a busy one takes long to draw it.
       frame = requestAnimationFrame(() => {
-        since = performance.now() + ahead; // there is no frame while the window is hidden
+        timer = window.setTimeout(() => {
+          since = performance.now() + aheadThen;
+        });
       });
     },
     isSettled: (press: Press) => !isStray(press) && timeOf(press) - since >= SETTLE_MS,

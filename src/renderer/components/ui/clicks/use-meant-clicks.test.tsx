@@ -21,13 +21,11 @@ const List = ({ rows }: { rows: string[] }) => (
   </ul>
 );
 
-const drawn = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const taken = () => click.mock.calls.splice(0).flat();
 
 test('a click that ends something counts once people can have seen the list, and one that opens something at once', async () => {
   await render(<List rows={['One', 'Two']} />);
-  await drawn();
   passTime(-60_000); // nobody can have seen the list, however busy the machine
   await press('One');
   await press('Open One');
