@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Locator } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch, openGateway } from './launch';
 import { Person } from './page';
@@ -96,9 +97,15 @@ test('what is stopped in one window has ended in the other, unless the gateway r
     ['automations', 'Read the tide table', 'This automation is no longer running'],
     ['automations', 'Count the boats', 'This timer was cancelled'],
   ];
-  await application.fault({ match: '/api/jobs/.*/cancel$', status: 403, code: 'REFUSED' });
-  await person.stopWork(/pier 1[.]/);
-  await person.errors().getByText('This request was set to fail.').waitFor();
+  /** A list that changes just then ignores a click, and takes the next one. */
+  const stop = async (name: string | RegExp, sign: Locator, state?: 'detached') => {
+    await person.stopWork(name);
+    await sign.waitFor({ state, timeout: 10_000 }).catch(() => person.stopWork(name));
+    await sign.waitFor({ state });
+  };
+  await application.fault({ match: '/api/jobs/.*/cancel$', status: 403, code: 'REFUSED', times: 2 });
+  await stop(/pier 1[.]/, person.errors().getByText('This request was set to fail.'));
+  await application.clearFaults();
   await person.dismissError(); // the message covers the button that stops the job
   await person.work(/pier 1[.]/).waitFor();
 
@@ -113,9 +120,7 @@ test('what is stopped in one window has ended in the other, unless the gateway r
       .toBe(1)
       .catch(() => colleague.openWork(name));
     await control.waitFor();
-    await person.stopWork(name);
-    await control.waitFor({ state: 'detached', timeout: 10_000 }).catch(() => person.stopWork(name));
-    await control.waitFor({ state: 'detached' });
+    await stop(name, control, 'detached');
     await colleague.sidePanel().getByText(ended).first().waitFor();
     await person.work(name).waitFor({ state: 'detached' });
   }

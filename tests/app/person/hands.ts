@@ -46,8 +46,14 @@ export class Hands {
   /** Presses what may just have come up. Clicks that are too early to be meant for it don't count. */
   protected async pressWhenSeen(button: Locator, patience?: Patience) {
     await button.waitFor(patience);
-    await wait(SETTLING_MS);
+    await this.settle();
     await this.press(button, patience);
+  }
+
+  /** Waits until clicks count for what has just come or moved. A busy window draws it late. */
+  protected async settle() {
+    await this.page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
+    await wait(SETTLING_MS);
   }
 
   get page(): Page {

@@ -1,6 +1,4 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator } from 'playwright';
-import { SETTLING_MS } from './hands';
 import { WithSettings } from './settings';
 
 /** What the application tells, and is told. */
@@ -35,7 +33,7 @@ export class WithNotices extends WithSettings {
 
   /** Closes the form by a click beside it, which keeps what was written. */
   async leaveReport() {
-    await wait(SETTLING_MS);
+    await this.settle();
     await this.page.mouse.click(5, 300);
     await this.button('Cancel').waitFor({ state: 'hidden' });
   }

@@ -1,6 +1,4 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator } from 'playwright';
-import { SETTLING_MS } from './hands';
 import { WithPrompts } from './prompts';
 
 /** What the agent has going, in the panel's home. */
@@ -22,7 +20,7 @@ export class WithWork extends WithPrompts {
   async stopWork(name: string | RegExp) {
     const card = this.work(name).locator('..');
     await card.waitFor();
-    await wait(SETTLING_MS);
+    await this.settle();
     await card.getByRole('button', { name: /^(Stop|Cancel) / }).click();
   }
 
