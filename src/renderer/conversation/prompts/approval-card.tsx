@@ -114,7 +114,7 @@ export function ApprovalBox({ single, transfer, isCode = false, maxHeight = 300,
       <div
         ref={box}
         style={{ maxHeight: `min(${maxHeight}px, 36vh)` }}
-        className="scroll-mask-y overflow-y-auto [scroll-timeline:--approval-box_y]"
+        className="scroll-mask-y overflow-y-auto [scroll-timeline:--approval-box_y,--scroll-y_y]!"
       >
         <div className={`${besidePill} ${isCode ? '' : 'py-[7px] pr-(--free-edge,12px) pl-3'}`}>{children}</div>
       </div>
