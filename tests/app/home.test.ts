@@ -177,8 +177,8 @@ test('before threads are deleted, it is said which go: their whole workspaces, w
   await person.tick('compact curtains');
   await colleague.openThread('compact curtains', 'New flat');
   await colleague.archiveThread('compact curtains');
-  await colleague.page.close();
   await person.listedThread('compact curtains').waitFor({ state: 'detached' });
+  await colleague.page.close(); // not before, or a busy page closes with its request
 
   await person.deleteTicked();
   const question = await person.deleteQuestion().innerText();
