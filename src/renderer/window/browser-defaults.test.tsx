@@ -76,6 +76,7 @@ test.each([
     container.querySelector(target)?.dispatchEvent(event);
     expect(event.defaultPrevented).toBe(isKept);
   }
+  expect(container.querySelector(target) === document.activeElement).toBe(!isKept); // the caret stays where people write
 });
 
 test.each([
