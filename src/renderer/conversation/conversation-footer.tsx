@@ -31,7 +31,10 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
   const { below, fieldProps } = useTextBelow(footer, promptId, hearsKeys);
   const hasComposer = !isArchived && (!hasPrompt || below.isOpen);
 
-  const focusPage = () => footer.current?.closest('main')?.focus({ preventScroll: true });
+  const focusPage = () => {
+    const note = footer.current?.querySelector<HTMLElement>('[role=note]'); // from there, Tab leads into the prompt
+    (note ?? footer.current?.closest('main'))?.focus({ preventScroll: true });
+  };
   const focusRequests = useStore((app) => app.chatComposerFocusGeneration);
   // A shortcut that leads to the composer may find a prompt in its place. The prompt takes keys while only the page has
   // the focus.
@@ -61,14 +64,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
       {...fieldProps}
       className={`max-w-conversation relative mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${below.isOpen ? 'max-h-[calc(100%-0.5rem)] pb-1' : hasComposer ? 'max-h-[calc(100%-6.5rem)] pb-1' : 'pb-4'}`}
     >
-      {!isArchived && (
-        <ActivityStatus
-          threadId={threadId}
-          state={state}
-          promptInView={isActive ? promptId : undefined}
-          hasTextBelow={below.isOpen}
-        />
-      )}
+      {!isArchived && <ActivityStatus threadId={threadId} state={state} hasTextBelow={below.isOpen} />}
       {hasPrompt && (
         <div inert={isArchived} className={isArchived ? 'opacity-50' : below.isOpen ? ABOVE_TEXT : ''}>
           <TextBelow value={below}>

@@ -22,7 +22,7 @@ export const isWritingInSidebar = () => isWritingIn('[data-sidebar]');
 
 /** Whether no control has the focus. Pages, panels and the parts of a card that only a click can focus are no controls. */
 export const isNothingFocused = () =>
-  document.activeElement?.matches('body, main, [data-side-panel], [data-card] [tabindex="-1"]:not(button)') ?? true;
+  document.activeElement?.matches('body, main, p, [data-side-panel], [data-card] [tabindex="-1"]:not(button)') ?? true;
 
 /** Whether a text field or a button has the focus. */
 export const isControlFocused = () =>

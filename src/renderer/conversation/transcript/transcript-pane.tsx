@@ -62,6 +62,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
             )}
             <div
               role="log"
+              aria-live="off" // `ActivityStatus` tells what is new
               aria-label="Transcript"
               aria-description={isWhole ? undefined : 'Scroll up for older messages.'}
             >
