@@ -255,6 +255,31 @@ test('the panel keeps its share of a window that is resized, and the column that
   await expect.poll(() => panelBox().left).toBe(967);
 });
 
+test('the column in which people write stays when the window becomes too narrow for both', async () => {
+  const { app } = await showWindow();
+  const narrowDown = async () => {
+    await page.viewport(720, 480);
+    await expect.poll(() => box(page.getByRole('main')).width).toBeLessThan(500);
+  };
+  app().revealSidePanelTab(idOf(1), { kind: 'draft', draftId: 'draft', dir: '/' }, 'Draft');
+  for (const isClosed of [true, false]) app().setLeftSidebarCollapsed(isClosed); // it is the column that was opened last
+  (page.getByRole('main').element() as HTMLElement).focus();
+  const file = page.getByRole('textbox', { name: 'File name' });
+  await file.fill('pl');
+  await narrowDown();
+  await userEvent.keyboard('an');
+  await expect.element(file).toHaveValue('plan');
+
+  await page.viewport(1300, 700);
+  const sidebar = page.getByRole('navigation', { name: 'Sidebar' });
+  await sidebar.getByText('Thread 1', { exact: true }).click({ button: 'right' });
+  await page.getByRole('button', { name: 'Rename' }).click();
+  await userEvent.keyboard('New ');
+  await narrowDown();
+  await userEvent.keyboard('name');
+  await expect.element(sidebar.getByRole('textbox')).toHaveValue('New name');
+});
+
 test('the latest ten tabs of the panel stay mounted while another shows', async () => {
   const { app } = await showWindow();
   const contents = Array.from({ length: 11 }, (_, index) => ({

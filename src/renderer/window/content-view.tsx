@@ -33,7 +33,12 @@ export function ContentView() {
   useGroupSwitch();
   useFocusInView(row, isCovered);
   return (
-    <div ref={row} className="bg-surface-page relative flex h-full">
+    <div
+      ref={row}
+      role="none"
+      onFocus={useStore.getState().keepColumnOfWriter}
+      className="bg-surface-page relative flex h-full"
+    >
       <LeftColumn row={row} />
       <MainColumn isCovered={isCovered} />
       {panelThreadId !== null && <SidePanel row={row} threadId={panelThreadId} hasButtons={hasTabBar} />}
