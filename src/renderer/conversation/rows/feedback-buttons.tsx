@@ -131,7 +131,7 @@ function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopove
     strategy: 'fixed',
     placement: 'bottom-start',
     middleware: [offset(6), flip(), shift({ padding: 8 })],
-    // Closes with the icons, which go when the window becomes too narrow or a key leads to another thread.
+    // Closes with the icons, which go when a key leads to another thread.
     whileElementsMounted: (icons, floating, update) => autoUpdate(icons, floating, () => closeWithAnchor() || update()),
   });
   useLayoutEffect(() => {

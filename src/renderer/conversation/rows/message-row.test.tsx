@@ -147,7 +147,9 @@ test('a second click takes a rating back, and another one replaces it', async ()
 });
 
 test('a comment is saved however it is closed, unless nothing has changed', async () => {
-  const { saved, domain } = await show([message(ANSWER, { content: 'Yes' })], { flags: { response_feedback: true } });
+  const { container, saved, domain } = await show([message(ANSWER, { content: 'Yes' })], {
+    flags: { response_feedback: true },
+  });
   const open = () => page.getByRole('button', { name: 'Comment on response' }).click();
   const field = page.getByRole('textbox', { name: 'Comment' });
   const comment = () => domain().feedbackByEvent.get(ANSWER)?.comment;
@@ -165,10 +167,13 @@ test('a comment is saved however it is closed, unless nothing has changed', asyn
   await expect.element(field).not.toBeInTheDocument();
   expect(saved()).toHaveLength(2);
   await open();
+  await page.viewport(400, 800); // too narrow for the columns beside the rows
+  await expect.element(page.getByRole('button', { name: 'Comment on response' })).not.toBeInTheDocument();
   await userEvent.keyboard(', and again');
-  await page.viewport(900, 800); // too narrow for the columns beside the rows
+  container.style.contentVisibility = 'hidden'; // as when a key leads to another thread
   await expect.element(field).not.toBeInTheDocument();
   await expect.poll(comment).toBe('Two\nlines more, and again');
+  container.style.contentVisibility = '';
   await page.viewport(1200, 800);
   await open();
   await field.fill(' ');
