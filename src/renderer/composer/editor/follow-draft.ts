@@ -82,7 +82,7 @@ export const forgetEdits = (text: Element) => text.parentElement?.moveBefore(tex
  * Edits the field as if the user had typed, so that this and all earlier edits can be undone. Returns false for a
  * hidden field.
  */
-function edit(box: HTMLTextAreaElement, change: Change): boolean {
+export function edit(box: HTMLTextAreaElement, change: Change): boolean {
   const { start, end, text } = change;
   if (start === end && !text) return true;
   const { selectionStart, selectionEnd, scrollTop, scrollHeight, clientHeight } = box;
