@@ -38,7 +38,10 @@ export function TranscriptPane(props: TranscriptPaneProps) {
     <div className="relative min-h-0 flex-1 [container:conversation/size]">
       {/* Comes first, so that the button lies above its rail. */}
       <FadingScrollbar scrollRef={elements.scroller} inset={2} interactive railWidth={20} />
-      <div ref={elements.scroller} className="h-full overflow-x-hidden overflow-y-auto [scroll-timeline:--scroll-y_y]">
+      <div
+        ref={elements.scroller}
+        className="[container-type:scroll-state] h-full overflow-x-hidden overflow-y-auto [scroll-timeline:--scroll-y_y]"
+      >
         {/* A message that glides in from below must not make the content longer. */}
         <div className="overflow-y-clip">
           <div
@@ -49,7 +52,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
           >
             <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2">
               {/* Rows fade out at the top, unless the message of their turn covers them. */}
-              <div className="from-surface-page pointer-events-none invisible absolute inset-x-0 top-full h-5.5 bg-linear-to-b to-transparent opacity-0 [animation-fill-mode:both] [animation-name:scroll-cover,while-scrollable] [animation-range:0_2rem,0_100.1%] [animation-timeline:--scroll-y] [animation-timing-function:linear]" />
+              <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 bg-linear-to-b to-transparent opacity-0 [animation-fill-mode:both] [animation-range:0_2rem] [animation-timeline:--scroll-y] [animation-timing-function:linear] [@container_scroll-state(scrollable:y)]:[animation-name:scroll-cover]" />
             </div>
             {before}
             {turns.length > 0 && missing && (

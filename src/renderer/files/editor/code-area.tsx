@@ -119,7 +119,7 @@ function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
     <div className="relative isolate flex min-h-0 grow flex-col">
       <div
         ref={scroller}
-        className="min-h-0 grow overflow-auto [overflow-anchor:none] [scroll-timeline:--scroll-x_x]"
+        className="[container-type:scroll-state] min-h-0 grow overflow-auto [overflow-anchor:none] [scroll-timeline:--scroll-x_x]"
         // The caret brings the space above and below the text into view, and keeps off the fades at the sides.
         style={{ scrollPadding: `12px 20px 12px calc(${gutter} + 20px)` }}
       >

@@ -180,7 +180,7 @@ function OpenedEditor({
   return (
     <div
       ref={view}
-      className="isolate overflow-x-auto overflow-y-hidden [scroll-timeline:--scroll-x_x]"
+      className="[container-type:scroll-state] isolate overflow-x-auto overflow-y-hidden [scroll-timeline:--scroll-x_x]"
       style={{ scrollPaddingInline: `calc(${gutter} + 20px) 20px` }}
     >
       {isEmpty && emptyNote}

@@ -73,7 +73,7 @@ export function Modal({
         tabIndex={-1}
         data-hide-scrollbar=""
         style={{ width }}
-        className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border wrap-break-word outline-none ${padded ? 'scroll-pb-20 overflow-y-auto p-6 [scroll-timeline:--scroll-y_y]' : 'flex flex-col overflow-hidden'}`}
+        className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border wrap-break-word outline-none ${padded ? '[container-type:scroll-state] scroll-pb-20 overflow-y-auto p-6 [scroll-timeline:--scroll-y_y]' : 'flex flex-col overflow-hidden'}`}
       >
         {title && (
           <h2 id={titleId} className="text-largest text-highlight font-medium">

@@ -37,6 +37,8 @@ test('a box that was scrolled to its end has no fade once it is large enough for
   await expect.poll(fades).toEqual([1, 1]);
   frame.style.height = '400px';
   await expect.poll(fades).toEqual([0, 0]);
+  // Where nothing scrolls, an animation would make the browser draw a second frame after each one.
+  expect(covered.getAnimations({ subtree: true })).toEqual([]);
 });
 
 function ScrollBox({ lines }: { lines: number }) {
