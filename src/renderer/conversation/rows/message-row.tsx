@@ -32,7 +32,6 @@ interface MessageRowProps {
   collapsed: boolean;
   /** The row was there when the transcript was opened: it isn't animated, and its text shows at once. */
   isHistory: boolean;
-  /** Undefined while nothing shows them. */
   metrics: RowMetrics | undefined;
 }
 

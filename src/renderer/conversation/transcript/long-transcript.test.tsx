@@ -7,6 +7,7 @@ import { steady } from '../../components/ui/test-steady';
 import { loadMarkdown } from '../../markdown/markdown-view';
 import { useStore } from '../../store/app-store';
 import { reachability } from '../../store/gateway/reachability';
+import { vornStore } from '../../store/session/running-session';
 import { openTestWindow } from '../../store/test-window';
 import { ConversationView } from '../conversation-view';
 import '../../styles/app.css';
@@ -184,6 +185,21 @@ test('one more word draws one row', async () => {
   expect([...changed]).toEqual(['m99']);
   watch.disconnect();
   await unmount();
+});
+
+test('one more word asks no more of a long thread than of a short one', async () => {
+  const countReads = async (length: number) => {
+    const log = [said(0), ...range(1, length, answered)];
+    const { show, rows, setDomain, unmount } = await showThread(log);
+    setDomain({ featureFlags: { response_feedback: true }, hydrateThreadFeedback: async () => {} });
+    await expect.poll(() => rows().length).toBe(length);
+    const read = vi.spyOn(vornStore(), 'getState');
+    show([...log.slice(0, -1), { ...answered(length - 1), content: 'and more' }]);
+    const { length: count } = read.mock.calls;
+    await unmount();
+    return count;
+  };
+  expect(await countReads(300)).toBe(await countReads(60));
 });
 
 test('calls without a word load on until the view is full, and the wheel leads to the first message', async () => {

@@ -3,8 +3,8 @@ import { useInTurn } from '../../components/ui/draw-in-turn';
 import { GUTTER_ROOM, useGutters } from '../rows/gutters';
 import { MessageRow } from '../rows/message-row';
 import type { Part, Row, Turn } from './turns';
-import { useRowMetrics } from './use-row-metrics';
-import { useRowSources } from './use-row-sources';
+import { type ThreadMetrics, useRowMetrics, useThreadMetrics } from './use-row-metrics';
+import { type MessageListeners, useMessageListeners, useRowSources } from './use-row-sources';
 
 interface TranscriptRowsProps {
   threadId: string;
@@ -23,10 +23,11 @@ type History = Pick<ReadonlySet<string>, 'has'>;
 export const ALL_HISTORY: History = { has: () => true };
 
 export const TranscriptRows = memo(function TranscriptRows({ turns, lastTurn, ...rest }: TranscriptRowsProps) {
+  const shared = { ...rest, listeners: useMessageListeners(rest.threadId), metrics: useThreadMetrics(rest.threadId) };
   return turns.map((turn, index) => {
     const isLast = index === turns.length - 1;
     return (
-      <TurnView key={turn.name} ref={isLast && turn.head ? lastTurn : null} turn={turn} isLast={isLast} {...rest} />
+      <TurnView key={turn.name} ref={isLast && turn.head ? lastTurn : null} turn={turn} isLast={isLast} {...shared} />
     );
   });
 });
@@ -35,9 +36,11 @@ interface TurnViewProps extends Omit<TranscriptRowsProps, 'turns' | 'lastTurn'> 
   ref: RefObject<HTMLElement | null> | null;
   turn: Turn;
   isLast: boolean;
+  listeners: MessageListeners;
+  metrics: ThreadMetrics;
 }
 
-const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history, beginsClosed = false }: TurnViewProps) {
+const TurnView = memo(function TurnView({ ref, turn, isLast, beginsClosed = false, ...rest }: TurnViewProps) {
   const { head, parts } = turn;
   return (
     <section ref={ref} className={isLast ? '' : 'pb-3'}>
@@ -49,25 +52,19 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history, 
           // would cover the answer to it.
           className={`z-panel sticky top-0 -mx-7 px-7 pb-2 **:[scroll-margin-top:inherit] [@container_conversation_(height<10rem)]:relative ${GUTTER_ROOM}`}
         >
-          <Head threadId={threadId} row={head} history={history} />
+          <Head row={head} {...rest} />
         </article>
       )}
       {parts.map((part) => (
-        <PartView
-          key={part.name}
-          threadId={threadId}
-          part={part}
-          collapsed={beginsClosed || !isLast}
-          history={history}
-        />
+        <PartView key={part.name} part={part} collapsed={beginsClosed || !isLast} {...rest} />
       ))}
     </section>
   );
 });
 
-function Head({ threadId, row, history }: { threadId: string; row: Row; history: History }) {
+function Head({ row, ...rest }: { row: Row } & Omit<RowsProps, 'rows' | 'collapsed'>) {
   const rows = useMemo(() => [row], [row]);
-  return <Rows threadId={threadId} rows={rows} collapsed={false} history={history} />;
+  return <Rows rows={rows} collapsed={false} {...rest} />;
 }
 
 /**
@@ -82,6 +79,8 @@ interface PartViewProps {
   part: Part;
   collapsed: boolean;
   history: History;
+  listeners: MessageListeners;
+  metrics: ThreadMetrics;
 }
 
 const PartView = memo(function PartView({ part, collapsed, ...rest }: PartViewProps) {
@@ -121,9 +120,9 @@ interface RowsProps extends Omit<PartViewProps, 'part'> {
   rows: readonly Row[];
 }
 
-const Rows = memo(function Rows({ threadId, rows, collapsed, history }: RowsProps) {
-  const sources = useRowSources(threadId, rows);
-  const metrics = useRowMetrics(threadId, sources);
+const Rows = memo(function Rows({ threadId, rows, collapsed, history, listeners, metrics }: RowsProps) {
+  const sources = useRowSources(threadId, rows, listeners);
+  const rowMetrics = useRowMetrics(metrics, sources);
   return rows.map(({ name, key }, index) => {
     const own = sources[index] ?? [];
     return (
@@ -133,7 +132,7 @@ const Rows = memo(function Rows({ threadId, rows, collapsed, history }: RowsProp
           sources={own}
           collapsed={collapsed}
           isHistory={own.every(({ id }) => history.has(id))}
-          metrics={metrics[index]}
+          metrics={rowMetrics[index]}
         />
       </div>
     );

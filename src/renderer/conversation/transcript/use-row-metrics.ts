@@ -2,10 +2,9 @@ import type { ThreadCostEntry } from '@vorn/client-core/account/costs-slice';
 import type { ResponseFeedback } from '@vorn/client-core/account/feedback-slice';
 import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
 import { areSame } from '@vorn/client-core/store/are-same';
-import type { VornState } from '@vorn/client-core/store/vorn-store';
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo, useRef } from 'react';
 import { useRequest } from '../../store/gateway/reachability';
-import { useSessionStore, useVornStoreWhile } from '../../store/session/session-scope';
+import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import { useGutters } from '../rows/gutters';
 
@@ -32,34 +31,27 @@ export function useThreadGutters(threadId: string) {
   return useMemo(() => ({ hasFeedback, hasDebugInfo }), [hasFeedback, hasDebugInfo]);
 }
 
-type Sources = readonly ChatMessage[];
+/** The feedback on the answers of a thread, and what they cost, as far as that shows. */
+export type ThreadMetrics = ReturnType<typeof useThreadMetrics>;
 
-/** Returns the metrics of each row. There is one subscription for all rows, and none while nothing shows them. */
-export function useRowMetrics(threadId: string, rows: readonly Sources[]): readonly RowMetrics[] {
-  const { hasFeedback, hasDebugInfo } = useGutters();
-  const isShown = (hasFeedback || hasDebugInfo) && rows.some(([first]) => first?.kind.type !== 'user');
-  const [select] = useState(createMetricsSelector);
-  return useVornStoreWhile(isShown, (state) => select(state, threadId, rows)) ?? NO_METRICS;
+/** Called once for all rows, since each subscription is called at every change of the store. */
+export function useThreadMetrics(threadId: string) {
+  const { hasDebugInfo } = useGutters();
+  const feedback = useVornStore((state) => state.feedbackByEvent);
+  const costs = useVornStore((state) => (hasDebugInfo ? state.costsByThread.get(threadId) : undefined));
+  return useMemo(() => ({ feedback, costs }), [feedback, costs]);
 }
 
-const NO_METRICS: readonly RowMetrics[] = [];
-
-/** Makes a selector that returns the same records until their content changes, even while the text of a row grows. */
-function createMetricsSelector() {
-  let latestInput: { feedbackByEvent?: unknown; thread?: unknown; rows?: unknown } = {};
-  let latest: readonly RowMetrics[] = NO_METRICS;
-  return ({ feedbackByEvent, costsByThread }: VornState, threadId: string, rows: readonly Sources[]) => {
-    const thread = costsByThread.get(threadId);
-    const { feedbackByEvent: feedback, thread: costs, rows: before } = latestInput;
-    if (feedbackByEvent === feedback && thread === costs && rows === before) return latest;
-    latestInput = { feedbackByEvent, thread, rows };
-    const next = rows.map((sources, index) => {
-      const feedback = feedbackByEvent.get(sources[0]?.id ?? '');
-      const costs = sources.flatMap(({ apiMessageId }) => (apiMessageId && thread?.get(apiMessageId)) || []);
-      const before = latest[index];
-      return before && before.feedback === feedback && areSame(before.costs, costs) ? before : { feedback, costs };
-    });
-    if (!areSame(latest, next)) latest = next;
-    return latest;
-  };
+/** Returns the same records until their content changes, even while the text of a row grows. */
+export function useRowMetrics({ feedback, costs }: ThreadMetrics, rows: readonly (readonly ChatMessage[])[]) {
+  const latest = useRef<readonly RowMetrics[]>([]);
+  latest.current = rows.map((sources, index) => {
+    const next = {
+      feedback: feedback.get(sources[0]?.id ?? ''),
+      costs: sources.flatMap(({ apiMessageId }) => (apiMessageId && costs?.get(apiMessageId)) || []),
+    };
+    const before = latest.current[index];
+    return before && before.feedback === next.feedback && areSame(before.costs, next.costs) ? before : next;
+  });
+  return latest.current;
 }

@@ -1,34 +1,65 @@
 import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
+import { areRowsAlike } from '@vorn/client-core/feed/message-rows';
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { areSame } from '@vorn/client-core/store/are-same';
-import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { rowSourceIds } from '@vorn/client-core/transcript/row-keys';
-import { useMemo } from 'react';
-import { useVornStore } from '../../store/session/session-scope';
+import { useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useSessionStore } from '../../store/session/session-scope';
 import type { Row } from './turns';
 
 type Sources = readonly ChatMessage[];
 
+/** What to call when a message has changed, by its id. */
+export type MessageListeners = Map<string, Set<() => void>>;
+
 /**
- * Returns the messages of each row. There is one subscription for all rows, since every subscription is called at each
- * change of the store.
+ * Lets the rows of a transcript follow their messages with one subscription for all, since each subscription is called at
+ * every change of the store.
  */
-export function useRowSources(threadId: string, rows: readonly Row[]): readonly Sources[] {
-  return useVornStore(useMemo(() => selectSources(threadId, rows), [threadId, rows]));
+export function useMessageListeners(threadId: string): MessageListeners {
+  const session = useSessionStore();
+  const [listeners] = useState<MessageListeners>(() => new Map());
+  useLayoutEffect(() => {
+    return session.subscribe((state, stateBefore) => {
+      const [before, after] = [stateBefore, state].map((one) => selectThreadMessages(one, threadId));
+      if (before === after) return;
+      const changed: string[] = [];
+      const haveStayed = areRowsAlike(before, after, (earlier, { id }) => {
+        changed.push(id);
+        return earlier.id === id;
+      });
+      for (const id of haveStayed ? changed : listeners.keys()) {
+        for (const listener of listeners.get(id) ?? []) listener();
+      }
+    });
+  }, [session, threadId, listeners]);
+  return listeners;
 }
 
+/** Returns the messages of each row. */
+export function useRowSources(threadId: string, rows: readonly Row[], listeners: MessageListeners): readonly Sources[] {
+  const session = useSessionStore();
+  const { subscribe, select } = useMemo(() => {
+    const ids = rows.map(({ key }) => rowSourceIds(key));
+    return { subscribe: listenTo(ids.flat(), listeners), select: createSourcesSelector(ids) };
+  }, [rows, listeners]);
+  return useSyncExternalStore(subscribe, () => select(selectThreadMessages(session.getState(), threadId)));
+}
+
+const listenTo = (ids: readonly string[], listeners: MessageListeners) => (listener: () => void) => {
+  for (const id of ids) listeners.set(id, (listeners.get(id) ?? new Set()).add(listener));
+  return () => {
+    for (const id of ids) listeners.get(id)?.delete(listener);
+  };
+};
+
 /** Makes a selector that returns the same lists until one of their messages changes. */
-function selectSources(threadId: string, rows: readonly Row[]) {
-  const ids = rows.map(({ key }) => rowSourceIds(key));
-  const allIds = new Set(ids.flat());
+function createSourcesSelector(ids: readonly (readonly string[])[]) {
   let latestMessages: MessageMap | undefined;
   let latest: readonly Sources[] = ids.map(() => []);
-  return (state: VornState) => {
-    const messages = selectThreadMessages(state, threadId);
+  return (messages: MessageMap | undefined) => {
     if (messages === latestMessages) return latest;
-    const changed = changedIds(latestMessages, messages);
     latestMessages = messages;
-    if (changed && !changed.some((id) => allIds.has(id))) return latest;
     const next = ids.map((own, index) => {
       const sources = own.flatMap((id) => messages?.get(id) ?? []);
       const before = latest[index] ?? [];
@@ -37,40 +68,4 @@ function selectSources(threadId: string, rows: readonly Row[]) {
     if (!areSame(latest, next)) latest = next;
     return latest;
   };
-}
-
-interface Comparison {
-  before: MessageMap | undefined;
-  after: MessageMap | undefined;
-  changed: readonly string[] | null;
-}
-
-const NOTHING: Comparison = { before: undefined, after: undefined, changed: [] };
-let latestComparison = NOTHING;
-
-/**
- * Returns the ids of the messages that have changed, if all others stayed in their places, as when a word comes in.
- * Returns null after any other change. All parts of a transcript ask at once, so the latest answer is kept.
- */
-function changedIds(before: MessageMap | undefined, after: MessageMap | undefined): readonly string[] | null {
-  if (latestComparison.before !== before || latestComparison.after !== after) {
-    latestComparison = { before, after, changed: compare(before, after) };
-    queueMicrotask(() => {
-      latestComparison = NOTHING; // else it would keep a closed transcript in memory
-    });
-  }
-  return latestComparison.changed;
-}
-
-function compare(before: MessageMap | undefined, after: MessageMap | undefined): string[] | null {
-  if (!before || before.size !== after?.size) return null;
-  const changed: string[] = [];
-  const earlier = before.values();
-  for (const message of after.values()) {
-    const { value } = earlier.next();
-    if (value === message) continue;
-    if (value?.id !== message.id) return null;
-    changed.push(message.id);
-  }
-  return changed;
 }
