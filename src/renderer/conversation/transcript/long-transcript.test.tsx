@@ -363,3 +363,17 @@ test('a reader who drags the thumb up stays there while text comes in before eac
   await twoFrames();
   expect(distanceFromEnd(scroller)).toBeGreaterThan(200);
 });
+
+test('the browser skips messages far above the end, and nothing moves when somebody scrolls up', async () => {
+  const { row, scroller, unmount } = await showThread(range(1, 81, (seq) => (seq % 2 ? said(seq) : answered(seq))));
+  const isSkipped = () => row(1)?.checkVisibility({ contentVisibilityAuto: true }) === false;
+  await expect.poll(isSkipped).toBe(true);
+  const top = () => Number(row(76)?.getBoundingClientRect().top);
+  const before = top();
+  scroller.dispatchEvent(new WheelEvent('wheel', { deltaY: -500 }));
+  scroller.scrollTop -= 500;
+  await expect.poll(() => getComputedStyle(row(1)?.closest('section') as Element).contentVisibility).toBe('visible');
+  await twoFrames();
+  expect(top() - before).toBeCloseTo(500, 0);
+  await unmount();
+});

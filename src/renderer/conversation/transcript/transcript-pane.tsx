@@ -66,6 +66,7 @@ export function TranscriptPane(props: TranscriptPaneProps) {
             <div
               role="log"
               aria-live="off" // `ActivityStatus` tells what is new
+              data-at-end={canScrollDown ? undefined : ''}
               aria-label="Transcript"
               aria-description={isWhole ? undefined : 'Scroll up for older messages.'}
             >

@@ -43,11 +43,15 @@ interface TurnViewProps extends Omit<TranscriptRowsProps, 'turns' | 'lastTurn'> 
 const TurnView = memo(function TurnView({ ref, turn, isLast, beginsClosed = false, ...rest }: TurnViewProps) {
   const { head, parts } = turn;
   return (
-    <section ref={ref} className={isLast ? '' : 'pb-3'}>
+    <section
+      ref={ref}
+      // While the end is in view, the browser skips turns far above it as a whole, since each part costs time in each frame.
+      // Elsewhere, it would lose the reader's place when a turn that was never in view gets its real height.
+      className={`[contain-intrinsic-height:auto_40rem] [[data-at-end]>&:nth-last-of-type(n+30)]:[content-visibility:auto] ${isLast ? '' : 'pb-3'}`}
+    >
       {head && (
         <article
           aria-label="You"
-          // No `content-visibility` here: with a word selected in the thread, a new message would then crash Chromium 150.
           // `useTranscriptScroll` sets the margin. In a very low view, as above a question, a message that stayed at the top
           // would cover the answer to it.
           className={`z-panel sticky top-0 -mx-7 px-7 pb-2 **:[scroll-margin-top:inherit] [@container_conversation_(height<10rem)]:relative ${GUTTER_ROOM}`}
