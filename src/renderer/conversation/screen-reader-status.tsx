@@ -38,7 +38,8 @@ export function ActivityStatus({ threadId, state, hasTextBelow }: ActivityStatus
       const isKnown = ({ id, kind }: ChatMessage) => [undefined, id, kind.type].includes(known.current);
       const news = messages.slice(messages.findLastIndex(isKnown) + 1).filter(textOf);
       known.current = messages.findLast(textOf)?.id ?? 'user';
-      setWords(inOneLine(`${news.map(textOf).join('\n').replace(MARKS_RE, '')} ${question}`, 20_000));
+      const said = news.map(textOf).join('\n').replace(MARKS_RE, '');
+      setWords([said, question].map((text) => inOneLine(text, 20_000)).join(' ')); // a long answer hides no question
     }, FOCUS_MOVES_MS);
     return () => clearTimeout(timer);
   }, [session, threadId, question, isResting]);
