@@ -37,6 +37,7 @@ function clickAnyway(press: MouseEvent) {
     const hasSelected = pressed.contains(getSelection()?.anchorNode ?? null);
     if (hasSelected && getComputedStyle(pressed).cursor === 'pointer') getSelection()?.collapseToStart();
     if (release.type === 'pointerup' || release.target instanceof Text) return; // what was dragged are selected words
+    // The browser has told of neither, and the first one gives the caret back to a text.
     for (const type of ['pointerup', 'click'])
       pressed.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true }));
   };
