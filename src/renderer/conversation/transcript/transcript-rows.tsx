@@ -3,8 +3,7 @@ import { useInTurn } from '../../components/ui/draw-in-turn';
 import { GUTTER_ROOM, useGutters } from '../rows/gutters';
 import { MessageRow } from '../rows/message-row';
 import type { Part, Row, Turn } from './turns';
-import { type ThreadMetrics, useRowMetrics, useThreadMetrics } from './use-row-metrics';
-import { type MessageListeners, useMessageListeners, useRowSources } from './use-row-sources';
+import { type MessageListeners, useMessageListeners, useRowContents } from './use-row-contents';
 
 interface TranscriptRowsProps {
   threadId: string;
@@ -23,7 +22,7 @@ type History = Pick<ReadonlySet<string>, 'has'>;
 export const ALL_HISTORY: History = { has: () => true };
 
 export const TranscriptRows = memo(function TranscriptRows({ turns, lastTurn, ...rest }: TranscriptRowsProps) {
-  const shared = { ...rest, listeners: useMessageListeners(rest.threadId), metrics: useThreadMetrics(rest.threadId) };
+  const shared = { ...rest, listeners: useMessageListeners(rest.threadId) };
   return turns.map((turn, index) => {
     const isLast = index === turns.length - 1;
     return (
@@ -37,7 +36,6 @@ interface TurnViewProps extends Omit<TranscriptRowsProps, 'turns' | 'lastTurn'> 
   turn: Turn;
   isLast: boolean;
   listeners: MessageListeners;
-  metrics: ThreadMetrics;
 }
 
 const TurnView = memo(function TurnView({ ref, turn, isLast, beginsClosed = false, ...rest }: TurnViewProps) {
@@ -84,7 +82,6 @@ interface PartViewProps {
   collapsed: boolean;
   history: History;
   listeners: MessageListeners;
-  metrics: ThreadMetrics;
 }
 
 const PartView = memo(function PartView({ part, collapsed, ...rest }: PartViewProps) {
@@ -124,11 +121,10 @@ interface RowsProps extends Omit<PartViewProps, 'part'> {
   rows: readonly Row[];
 }
 
-const Rows = memo(function Rows({ threadId, rows, collapsed, history, listeners, metrics }: RowsProps) {
-  const sources = useRowSources(threadId, rows, listeners);
-  const rowMetrics = useRowMetrics(metrics, sources);
+const Rows = memo(function Rows({ threadId, rows, collapsed, history, listeners }: RowsProps) {
+  const contents = useRowContents(threadId, rows, listeners);
   return rows.map(({ name, key }, index) => {
-    const own = sources[index] ?? [];
+    const own = contents[index]?.sources ?? [];
     return (
       <div key={name} data-row={own[0]?.id} className="relative pt-2 empty:hidden">
         <MessageRow
@@ -136,7 +132,7 @@ const Rows = memo(function Rows({ threadId, rows, collapsed, history, listeners,
           sources={own}
           collapsed={collapsed}
           isHistory={own.every(({ id }) => history.has(id))}
-          metrics={rowMetrics[index]}
+          metrics={contents[index]}
         />
       </div>
     );

@@ -1,12 +1,9 @@
 import type { ThreadCostEntry } from '@vorn/client-core/account/costs-slice';
 import type { ResponseFeedback } from '@vorn/client-core/account/feedback-slice';
-import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
-import { areSame } from '@vorn/client-core/store/are-same';
-import { useCallback, useMemo, useRef } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useRequest } from '../../store/gateway/reachability';
-import { useSessionStore, useVornStore } from '../../store/session/session-scope';
+import { useSessionStore } from '../../store/session/session-scope';
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
-import { useGutters } from '../rows/gutters';
 
 /** The feedback on a response, and its costs. */
 export interface RowMetrics {
@@ -29,29 +26,4 @@ export function useThreadGutters(threadId: string) {
   useRequest(loadFeedback);
   useRequest(loadCosts);
   return useMemo(() => ({ hasFeedback, hasDebugInfo }), [hasFeedback, hasDebugInfo]);
-}
-
-/** The feedback on the answers of a thread, and what they cost, as far as that shows. */
-export type ThreadMetrics = ReturnType<typeof useThreadMetrics>;
-
-/** Called once for all rows, since each subscription is called at every change of the store. */
-export function useThreadMetrics(threadId: string) {
-  const { hasDebugInfo } = useGutters();
-  const feedback = useVornStore((state) => state.feedbackByEvent);
-  const costs = useVornStore((state) => (hasDebugInfo ? state.costsByThread.get(threadId) : undefined));
-  return useMemo(() => ({ feedback, costs }), [feedback, costs]);
-}
-
-/** Returns the same records until their content changes, even while the text of a row grows. */
-export function useRowMetrics({ feedback, costs }: ThreadMetrics, rows: readonly (readonly ChatMessage[])[]) {
-  const latest = useRef<readonly RowMetrics[]>([]);
-  latest.current = rows.map((sources, index) => {
-    const next = {
-      feedback: feedback.get(sources[0]?.id ?? ''),
-      costs: sources.flatMap(({ apiMessageId }) => (apiMessageId && costs?.get(apiMessageId)) || []),
-    };
-    const before = latest.current[index];
-    return before && before.feedback === next.feedback && areSame(before.costs, next.costs) ? before : next;
-  });
-  return latest.current;
 }
