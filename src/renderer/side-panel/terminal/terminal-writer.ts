@@ -38,17 +38,15 @@ export class TerminalWriter {
   /** How many lines the user had scrolled up when the terminal was cleared. */
   private linesUp = 0;
 
-  /** What may still get accents. */
+  /** The end of what was written, which may still get accents. */
   private end = '';
 
   constructor(private readonly terminal: OwnTerminal) {}
 
   write(output: string) {
-    const readable = quickToDraw(this.end + output).slice(this.end.length);
-    this.end = (this.end + readable).slice(-12);
-    const cleared = readable.lastIndexOf(CLEAR);
+    const cleared = output.lastIndexOf(CLEAR);
     if (cleared >= 0) this.forget(); // nobody will see what came before
-    const text = readable.slice(Math.max(0, cleared));
+    const text = output.slice(Math.max(0, cleared));
     this.waiting.push(text);
     this.unseen += text.length;
     if (this.unseen > MUCH_CHARS) this.skipUnseen();
@@ -79,7 +77,9 @@ export class TerminalWriter {
     }
     const end = character + PART_CHARS;
     this.next = end < all.length ? { text, character: end } : { text: text + 1, character: 0 };
-    for (const [step] of all.slice(character, end).matchAll(STEP_RE)) this.terminal.write(step);
+    const readable = quickToDraw(this.end + all.slice(character, end)).slice(this.end.length);
+    this.end = (this.end + readable).slice(-12);
+    for (const [step] of readable.matchAll(STEP_RE)) this.terminal.write(step);
     this.terminal.write('', this.writePart);
   };
 
