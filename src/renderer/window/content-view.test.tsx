@@ -259,7 +259,7 @@ test('the panel keeps its share of a window that is resized, and the column that
 });
 
 test('the column in which people write stays when the window becomes too narrow for both', async () => {
-  const { app } = await showWindow();
+  const { app, emit } = await showWindow();
   const narrowDown = async () => {
     await page.viewport(720, 480);
     await expect.poll(() => box(page.getByRole('main')).width).toBeLessThan(500);
@@ -269,15 +269,20 @@ test('the column in which people write stays when the window becomes too narrow 
   (page.getByRole('main').element() as HTMLElement).focus();
   const file = page.getByRole('textbox', { name: 'File name' });
   await file.fill('pl');
+  const sidebar = page.getByRole('navigation', { name: 'Sidebar' });
+  app().toggleLeftSidebarCollapsed(); // by a shortcut, which leaves the focus where it is
+  await expect.element(sidebar).not.toBeInTheDocument();
+  app().toggleLeftSidebarCollapsed();
+  await expect.element(sidebar).toBeVisible();
   await narrowDown();
   await userEvent.keyboard('an');
   await expect.element(file).toHaveValue('plan');
 
   await page.viewport(1300, 700);
-  const sidebar = page.getByRole('navigation', { name: 'Sidebar' });
   await sidebar.getByText('Thread 1', { exact: true }).click({ button: 'right' });
   await page.getByRole('button', { name: 'Rename' }).click();
   await userEvent.keyboard('New ');
+  emit('toolArtifactSurfaced', { threadId: idOf(1), target: { surface: 'memoryNote', path: 'plan.md' }, live: true });
   await narrowDown();
   await userEvent.keyboard('name');
   await expect.element(sidebar.getByRole('textbox')).toHaveValue('New name');

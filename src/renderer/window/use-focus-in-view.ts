@@ -13,7 +13,7 @@ export function useFocusInView(row: RefObject<HTMLElement | null>, isCovered: bo
   const isSidebarShown = useIsSidebarShown();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may have hidden it
   useEffect(() => {
-    if (hasFocusInView()) return;
+    if (hasFocusInView()) return useStore.getState().keepColumnOfWriter();
     const place = isCovered ? '[data-side-panel]' : 'main';
     row.current?.querySelector<HTMLElement>(place)?.focus({ preventScroll: true });
     useStore.getState().requestChatComposerFocus();

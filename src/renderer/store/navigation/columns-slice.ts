@@ -32,7 +32,7 @@ export interface ColumnsSlice {
    * chosen thread must not take the list from under their pointer.
    */
   keepSidebarInUse(): void;
-  /** Called when something gets the focus. If the writer's column gave way, the next words would go astray. */
+  /** Called when the focus or a column changes. If the writer's column gave way, the next words would go astray. */
   keepColumnOfWriter(): void;
 }
 

@@ -18,11 +18,11 @@ export function onToolArtifactSurfaced(
   { threadId, target, live }: VornStoreEvents['toolArtifactSurfaced'],
 ) {
   const { content, label } = openTabForTarget(target);
-  const { openSidePanelTab, setSidePanelOpen, keepSidebarInUse, currentThreadId } = getAppState();
+  const { openSidePanelTab, setSidePanelOpen, setLeftSidebarCollapsed, currentThreadId } = getAppState();
   openSidePanelTab(threadId, content, label, { background: !live || isWritingInPanel() });
   if (!live || threadId !== currentThreadId) return;
   setSidePanelOpen(threadId, true);
-  if (isWritingInSidebar()) keepSidebarInUse();
+  if (isWritingInSidebar()) setLeftSidebarCollapsed(false);
 }
 
 /**
