@@ -432,6 +432,18 @@ test('who goes to a thread that has a prompt is told of it, and answers at once,
   await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });
 
+test('who comes back to the window is told of a prompt that came meanwhile', async () => {
+  const { approve } = await showThread();
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  dispatchEvent(new FocusEvent('blur'));
+  approve();
+  await untilTold();
+  expect(told()).toBe(''); // screen readers hear only the window with the focus
+  hasFocus.mockRestore();
+  dispatchEvent(new FocusEvent('focus'));
+  await expect.poll(told).toBe('Allow bash, command: date?');
+});
+
 test('letters that are typed while a prompt comes begin a text, and a digit does nothing then, but answers after that', async () => {
   const { approve, ask, answers } = await showThread();
   for (const come of [() => approve(), () => ask(question('How?'))]) {

@@ -1,6 +1,6 @@
 import { AttachmentCard, type AttachmentCardProps } from '../../components/attachments/attachment-card';
 import { formatBytes } from '../../components/ui/format-size';
-import { useWithWindowSize } from '../../components/ui/use-window-size';
+import { useWithWindow } from '../../components/ui/use-window';
 import { useStore } from '../../store/app-store';
 import { removeAttachment, retryImageUpload } from '../../store/composer/attached-files';
 import type { AttachedImage, ComposerFile } from '../../store/composer/composer-file';
@@ -11,7 +11,7 @@ const LOW_WINDOW_PX = 620;
 /** The attachments of the message that is being written. */
 export function AttachmentsRow({ slot }: { slot: string }) {
   const files = useStore((state) => state.attachedFilesBySlot[slot]);
-  const isCompact = useWithWindowSize(() => innerHeight < LOW_WINDOW_PX);
+  const isCompact = useWithWindow(() => innerHeight < LOW_WINDOW_PX);
   if (!files) return null;
   const pastes = files.filter(({ kind }) => kind === 'paste');
   return (

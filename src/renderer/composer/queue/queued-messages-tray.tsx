@@ -2,7 +2,7 @@ import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
 import { useDragReorder } from '../../components/ui/scrolling/use-drag-reorder';
-import { useWithWindowSize } from '../../components/ui/use-window-size';
+import { useWithWindow } from '../../components/ui/use-window';
 import { useStore } from '../../store/app-store';
 import { removeQueued, startEditingQueued } from '../../store/composer/queued-edits';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
@@ -31,7 +31,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
   const isPaused = activity.type === 'stopped' && activity.threadStatus === 'cancelled';
 
   const hasAttachments = useStore((state) => slot in state.attachedFilesBySlot);
-  const room = useWithWindowSize(() => {
+  const room = useWithWindow(() => {
     const free = innerHeight - ROOM_FOR_OTHERS_PX - (hasAttachments ? ROOM_FOR_ATTACHMENTS_PX : 0);
     return Math.min(Math.max(Math.floor(free / ROW_PITCH_PX), 1), VISIBLE_ROWS);
   });

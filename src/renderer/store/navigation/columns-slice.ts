@@ -1,4 +1,4 @@
-import { useWithWindowSize } from '../../components/ui/use-window-size';
+import { useWithWindow } from '../../components/ui/use-window';
 import { isWritingInPanel, isWritingInSidebar } from '../../keys/focused';
 import type { AppSlice, AppState } from '../app-state';
 import { useSessionStore } from '../session/session-scope';
@@ -79,7 +79,7 @@ export const selectIsCoveredByPanel = (view: StoreView): boolean =>
 /** Like `useStoreView`, for what also depends on the window's width. */
 function useColumns<Selected>(select: (view: StoreView) => Selected): Selected {
   const session = useSessionStore();
-  useWithWindowSize(() => select(viewOf(session)));
+  useWithWindow(() => select(viewOf(session)));
   return useStoreView(select);
 }
 
