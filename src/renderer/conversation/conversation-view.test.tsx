@@ -62,6 +62,7 @@ test('those who listen are told all that the agent has said, once it rests, and 
     domain().upsertThread(testThread(1, version + 1, { status: 'running' }));
   };
   add({ type: 'tool', toolCalls: [], agentMessage: 'I look.' });
+  add({ type: 'user' }, 'And dry?'); // was queued
   add({ type: 'agent', aborted: false }, '# Yes\n\n- It is **warm** at [the pier](https://example.com)');
   await rest(1);
   add({ type: 'agent', aborted: false }, 'Go out.');

@@ -32,10 +32,11 @@ export function ActivityStatus({ threadId, state, hasTextBelow }: ActivityStatus
   const known = useRef<string>(undefined);
   const [words, setWords] = useState('');
   useEffect(() => {
-    if (isWorking) known.current ??= 'user';
+    const read = () => [...(selectThreadMessages(session.getState(), threadId)?.values() ?? [])].sort(compareMessages);
+    if (isWorking) known.current ??= read().findLast(({ kind }) => kind.type === 'user')?.id ?? 'user';
     if (isWorking || !isHeard) return setWords('');
     const timer = setTimeout(() => {
-      const messages = [...(selectThreadMessages(session.getState(), threadId)?.values() ?? [])].sort(compareMessages);
+      const messages = read();
       const isKnown = ({ id, kind }: ChatMessage) => [undefined, id, kind.type].includes(known.current);
       const news = messages.slice(messages.findLastIndex(isKnown) + 1).filter(textOf);
       known.current = messages.findLast(textOf)?.id ?? 'user';

@@ -9,14 +9,11 @@ export const useToday = () => useSyncExternalStore(subscribe, () => new Date().t
 function subscribe(onChange: () => void) {
   let timer: ReturnType<typeof setTimeout>;
   const wait = () => {
-    const midnight = new Date().setHours(24, 0, 0, 0);
-    timer = setTimeout(
-      () => {
-        onChange();
-        wait();
-      },
-      Math.min(LOOK_EVERY_MS, midnight - Date.now()),
-    );
+    const pause = Math.min(LOOK_EVERY_MS, new Date().setHours(24, 0, 0, 0) - Date.now());
+    timer = setTimeout(() => {
+      onChange();
+      wait();
+    }, pause);
   };
   wait();
   return () => clearTimeout(timer);
