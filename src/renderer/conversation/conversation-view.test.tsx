@@ -63,14 +63,17 @@ test('those who listen are told all that the agent has said, once it rests, and 
   };
   add({ type: 'tool', toolCalls: [], agentMessage: 'I look.' });
   add({ type: 'user' }, 'And dry?'); // was queued
-  add({ type: 'agent', aborted: false }, '# Yes\n\n- It is **warm** at [the pier](https://example.com)');
+  add(
+    { type: 'agent', aborted: false },
+    '# Yes\n\n- It is **warm** at [the pier](https://example.com)\n\n| at | is |\n|---|:-:|\n| 9 | 20° |',
+  );
   await rest(1);
   add({ type: 'agent', aborted: false }, 'Go out.');
   await rest(3);
   add({ type: 'user' }, 'And now?');
   add({ type: 'agent', aborted: false }, 'Go out.');
   await rest(5);
-  expect(told).toEqual(['I look. Yes It is warm at the pier', 'Go out.', 'Go out.']);
+  expect(told).toEqual(['I look. Yes It is warm at the pier at | is 9 | 20°', 'Go out.', 'Go out.']);
 
   add({ type: 'agent', aborted: false }, 'Sail on. '.repeat(3000));
   const tools = [{ tool_use_id: 'call', name: 'bash', args: { command: 'date' } }];

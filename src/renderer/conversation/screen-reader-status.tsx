@@ -57,8 +57,8 @@ export function ActivityStatus({ threadId, state, hasTextBelow }: ActivityStatus
   );
 }
 
-/** Matches the marks of markdown that a voice would read out. */
-const MARKS_RE = /^[ #>*-]+ |(?<=\S)\*\*|\*\*(?=\S)|`+|\[(?=[^[\]]*\]\()|\]\([^()\s]*\)/gm;
+/** Matches the marks of markdown, and the ids of pictures, that a voice would read out. */
+const MARKS_RE = /^[ |:-]+$|^[ #>*|-]+ | \|$|(?<=\S)\*\*|\*\*(?=\S)|`+|\[(?=[^[\]]*\]\()|\]\([^()\s]*\)|⟦blob:.*?⟧/gm;
 
 const textOf = ({ kind, content }: ChatMessage) =>
   kind.type === 'tool' ? kind.agentMessage : /agent|error/.test(kind.type) && content;
