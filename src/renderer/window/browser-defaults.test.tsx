@@ -291,3 +291,16 @@ test.each([
   expect(places).toEqual(opened);
   await expect.element(getByRole('textbox')).toHaveValue(text);
 });
+
+test('a link that is dragged by a little opens, and one that is dragged away and put back does not', async () => {
+  const click = vi.fn();
+  const { getByRole } = await render(<a href="#link">The list of trails</a>);
+  const link = getByRole('link').element();
+  link.addEventListener('click', click);
+  for (const path of [[8], [8, 80, 8]]) {
+    link.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+    for (const clientX of path) link.dispatchEvent(new DragEvent('dragover', { bubbles: true, clientX }));
+    link.dispatchEvent(new DragEvent('dragend', { bubbles: true, clientX: 8 }));
+    expect(click).toHaveBeenCalledOnce();
+  }
+});

@@ -32,16 +32,16 @@ function clickAnyway(press: MouseEvent) {
   if (press.detail > 1 || press.button > 0 || press.shiftKey) return;
   const pressing = new AbortController();
   const end = (release: MouseEvent) => {
+    if (release.type === 'dragover' && isClick(press, release)) return;
     pressing.abort();
     if (!isClick(press, release)) return;
     const hasSelected = pressed.contains(getSelection()?.anchorNode ?? null);
     if (hasSelected && getComputedStyle(pressed).cursor === 'pointer') getSelection()?.collapseToStart();
     if (release.type === 'pointerup' || release.target instanceof Text) return; // what was dragged are selected words
     // The browser has told of neither, and the first one gives the caret back to a text.
-    for (const type of ['pointerup', 'click'])
-      pressed.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true }));
+    for (const type of ['pointerup', 'click']) pressed.dispatchEvent(new PointerEvent(type, press));
   };
-  for (const type of ['pointerup', 'dragend'] as const)
+  for (const type of ['pointerup', 'dragover', 'dragend'] as const)
     addEventListener(type, end, { capture: true, signal: pressing.signal });
 }
 
