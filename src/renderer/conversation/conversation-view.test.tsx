@@ -117,5 +117,24 @@ test('a thread whose history comes quickly shows no spinner', async () => {
   expect(getComputedStyle(box).opacity).toBe('1');
 });
 
+test('a hidden thread leaves no fade behind, which would double each frame of the window', async () => {
+  const { domain } = openTestWindow({ store: useStore, threads: [testThread(1, 0, { status: 'completed' })] });
+  domain().insertOptimisticUserMessage(thread, { ...SENT, content: 'And then?\n'.repeat(50) });
+  const layer = (isActive: boolean) => (
+    <div className="relative h-50">
+      <KeptLayer isActive={isActive}>
+        <ConversationView threadId={thread} isActive={isActive} isCovered={false} />
+      </KeptLayer>
+    </div>
+  );
+  const { rerender, unmount } = await render(layer(true));
+  onTestFinished(unmount);
+  const fades = () =>
+    document.getAnimations().filter((one) => 'animationName' in one && one.animationName === 'scroll-cover');
+  await expect.poll(() => fades().length).toBe(1);
+  await rerender(layer(false));
+  expect(fades()).toEqual([]);
+});
+
 const APPROVAL = { prompt_id: 'prompt', tools: [{ tool_use_id: 'call', name: 'bash', args: { command: 'date' } }] };
 const SENT = { eventId: idOf(2), content: 'And then?' };

@@ -52,7 +52,9 @@ export function TranscriptPane(props: TranscriptPaneProps) {
           >
             <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2">
               {/* Rows fade out at the top, unless the message of their turn covers them. */}
-              <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 bg-linear-to-b to-transparent opacity-0 [animation-fill-mode:both] [animation-range:0_2rem] [animation-timeline:--scroll-y] [animation-timing-function:linear] [@container_scroll-state(scrollable:y)]:[animation-name:scroll-cover]" />
+              {isInView && ( // in a hidden thread, Chromium would draw a second frame after each one of the window
+                <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 bg-linear-to-b to-transparent opacity-0 [animation-fill-mode:both] [animation-range:0_2rem] [animation-timeline:--scroll-y] [animation-timing-function:linear] [@container_scroll-state(scrollable:y)]:[animation-name:scroll-cover]" />
+              )}
             </div>
             {before}
             {turns.length > 0 && missing && (
