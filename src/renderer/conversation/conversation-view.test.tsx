@@ -86,12 +86,17 @@ test('those who listen are told all that the agent has said, once it rests, and 
   await expect.element(page.getByRole('note')).toHaveTextContent(/^Allow bash, command: date\?$/);
 });
 
-test('who leaves a thread at once is not told on return what stood there before', async () => {
-  const { setDomain } = openTestWindow({ store: useStore, threads: [testThread(1, 0, { status: 'completed' })] });
+test('who leaves a thread at once is not told on return what stood there before, nor when the agent begins again', async () => {
+  const { domain, setDomain } = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 0, { status: 'completed' })],
+  });
   const row = { threadId: thread, timestamp: new Date(0) };
   const question: ChatMessage = { ...row, id: idOf(2), kind: { type: 'user' }, content: 'Is it warm?', seq: 0 };
   const answer: ChatMessage = { ...row, id: idOf(3), kind: { type: 'agent', aborted: false }, content: 'Yes.', seq: 1 };
-  setDomain({ messagesByThread: new Map([[thread, new Map([question, answer].map((one) => [one.id, one]))]]) });
+  const show = (...rows: ChatMessage[]) =>
+    setDomain({ messagesByThread: new Map([[thread, new Map(rows.map((one) => [one.id, one]))]]) });
+  show(question, answer);
   const view = (isActive: boolean) => (
     <KeptLayer isActive={isActive}>
       <ConversationView threadId={thread} isActive={isActive} isCovered={false} />
@@ -103,6 +108,14 @@ test('who leaves a thread at once is not told on return what stood there before'
   await rerender(view(true));
   await new Promise((resolve) => setTimeout(resolve, 700));
   await expect.element(page.getByRole('note')).toHaveTextContent(/^$/);
+
+  await unmount();
+  onTestFinished((await render(view(true))).unmount);
+  domain().upsertThread(testThread(1, 1, { status: 'running' })); // by a timer
+  await expect.element(page.getByRole('status', { name: 'Activity' })).toHaveTextContent('thinking');
+  show(question, answer, { ...answer, id: idOf(4), content: 'And dry.', seq: 2 });
+  domain().upsertThread(testThread(1, 2, { status: 'completed' }));
+  await expect.element(page.getByRole('note')).toHaveTextContent(/^And dry\.$/);
 });
 
 test('a thread whose history comes quickly shows no spinner', async () => {

@@ -23,17 +23,20 @@ interface ActivityStatusProps {
  */
 export function ActivityStatus({ threadId, state, hasTextBelow }: ActivityStatusProps) {
   const isLost = useVornStore((domain) => domain.threadFeedConnected.get(threadId) === false);
+  const isLoaded = useVornStore((domain) => selectThreadMessages(domain, threadId) !== undefined);
   const session = useSessionStore();
   const isShown = useIsShown();
   const isHeard = useWithWindow(() => isShown && document.hasFocus()); // screen readers follow only that window
   const isWorking = isUIThreadStateCancellable(state);
   const question = questionIn(state);
-  /** The id or kind of the last message that people know. Undefined until the agent works, since they know all till then. */
+  /** The id or kind of the last message that people know. Who opens a thread knows all but what the agent says just then. */
   const known = useRef<string>(undefined);
   const [words, setWords] = useState('');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what people know is read once it is there
   useEffect(() => {
     const read = () => [...(selectThreadMessages(session.getState(), threadId)?.values() ?? [])].sort(compareMessages);
-    if (isWorking) known.current ??= read().findLast(({ kind }) => kind.type === 'user')?.id ?? 'user';
+    known.current ??= read().findLast(({ kind }) => !isWorking || kind.type === 'user')?.id;
+    if (isWorking) known.current ??= 'user';
     if (isWorking || !isHeard) return setWords('');
     const timer = setTimeout(() => {
       const messages = read();
@@ -44,7 +47,7 @@ export function ActivityStatus({ threadId, state, hasTextBelow }: ActivityStatus
       setWords([said, question].map((text) => inOneLine(text, 20_000)).join(' ')); // a long answer hides no question
     }, SETTLE_MS); // screen readers drop what they are told just before the focus moves, as it does for a prompt
     return () => clearTimeout(timer);
-  }, [session, threadId, question, isWorking, isHeard]);
+  }, [session, threadId, question, isLoaded, isWorking, isHeard]);
   return (
     <>
       <p role="status" aria-label="Activity" className="sr-only">
