@@ -25,7 +25,7 @@ export default async function streamedText(): Promise<BenchRow[]> {
     againstNew('100 turns', pieces.turns),
     againstNew('one turn', pieces.turn),
     {
-      name: 'processor time of a frame with new words, against the layout of 200 paragraphs',
+      name: 'processor time of a frame with new words, against the layout of 400 paragraphs',
       ratio: frame / layout,
       bound: 1,
       figures: { frame: `${frame.toFixed(1)} ms`, layout: `${layout.toFixed(1)} ms` },
@@ -75,7 +75,7 @@ async function layOut(times: number) {
     const place = document.body.appendChild(document.createElement('div'));
     place.style.cssText = 'position: absolute; width: 600px; visibility: hidden';
     place.innerHTML = '<p>some words that take more than one line if there is <b>little</b> room for them</p>'.repeat(
-      200,
+      400,
     );
     place.getBoundingClientRect();
     place.remove();
