@@ -424,6 +424,7 @@ test('those who listen are told all that a prompt would allow, then each questio
   await expect.element(page.getByRole('button', { name: 'Next' })).toHaveFocus();
   ask(question('Now?', 'No', 'Yes'), question('Where?'));
   await expect.poll(told).toMatch(/^Now\?.*No.*Yes/);
+  await rest();
   await keyboard('1');
   await expect.poll(told).toBe('Where?');
 });
