@@ -71,6 +71,7 @@ function TopLeftCluster({ width, moves }: { width: number; moves: string }) {
         <IconButton
           icon={isCollapsed ? PanelLeft : PanelLeftClose}
           aria-label={label}
+          data-for-room=""
           onClick={useStore.getState().toggleLeftSidebarCollapsed}
         />
       </Tooltip>
