@@ -1,5 +1,4 @@
 import { type ComponentType, memo, useEffect, useReducer } from 'react';
-import { copyFormulasAsWritten } from './formulas/copied-formulas';
 
 export interface MarkdownViewProps {
   text: string;
@@ -21,7 +20,6 @@ export async function loadMarkdown() {
   if (GrowingText) return;
   GrowingText = loaded.GrowingText;
   requestIdleCallback(loaded.warmUp);
-  document.addEventListener('copy', copyFormulasAsWritten);
 }
 
 export const MarkdownView = memo(function MarkdownView(props: MarkdownViewProps) {

@@ -5,6 +5,7 @@ import { edit, forgetEdits } from '../composer/editor/follow-draft';
 import { isField, isInView } from '../keys/focused';
 import { SETTLE_MS } from '../keys/settled';
 import { isWindowCovered, watchKeys } from '../keys/window-keys';
+import { selectedText } from '../markdown/selected-text';
 
 /**
  * Replaces nine defaults of the browser: text is copied without its formatting, a file that is dropped outside a drop
@@ -21,8 +22,8 @@ export function replaceBrowserDefaults() {
   addEventListener('beforeinput', undoHere, { capture: true });
   markClicked();
   tellOfLeaving();
-  // Listens on the window: handlers of texts with formulas lie further in and must come first.
   addEventListener('copy', copyAsPlainText);
+  addEventListener('dragstart', dragAsCopied);
   addEventListener('dragover', refuseDrop);
   addEventListener('drop', refuseDrop);
   addEventListener('drop', keepDraggedWords);
@@ -62,10 +63,16 @@ function clickAnyway(press: MouseEvent) {
 }
 
 function copyAsPlainText(event: ClipboardEvent) {
-  const text = getSelection()?.toString();
-  if (event.defaultPrevented || !event.clipboardData || !text || isField(event.target)) return;
+  const text = !event.defaultPrevented && !isField(event.target) && selectedText();
+  if (!event.clipboardData || !text) return;
   event.preventDefault();
   event.clipboardData.setData('text/plain', withoutPlaces(text));
+}
+
+/** Lets selected words that are dragged into a text be the same there as if they were copied. */
+function dragAsCopied({ target, dataTransfer }: DragEvent) {
+  if (target instanceof Text && !isField(target.parentElement))
+    dataTransfer?.setData('text/plain', withoutPlaces(selectedText()));
 }
 
 /**
