@@ -13,7 +13,7 @@ const UNCLEAR_RES = [
   /\$(?![\s\d]|[a-z]{2})[^$\n]{0,40}$/i, // a formula, but neither a price nor a variable
   /(?<=^\n?|\n[^|\n]*\n)\|[^\n]*(?:\n[\s|:-]*)?$/, // a table without its first cell
   /^\n?(?:x+⟧\s*)+$/, // citations alone are drawn as cards
-  /(?<=\s)!$|[<&][^\s>;]*$|[*~`[\]\\\s]+$/,
+  /(?<=\s)!$|[<&](?:br )?[^\s>;]*$|[*~`[\]\\\s]+$/,
   /(?<=^|\n)[ \t>]*(?:[-+*=#|]+|\d+[.)]?)[ \t]*(?:\[x?|x{3,4})?$/, // a list, perhaps with a check mark, a heading or a rule
 ];
 

@@ -33,7 +33,7 @@ Sources ⟦web:1⟧ ⟦web:2⟧, <https://a.example/c>, https://a.example/d and 
 | Place | High *water* |
 | :--- | ---: |
 | [Pier](https://a.example/e) | \`4.1\` m |
-| Old \\| bridge | $h_1$ |
+| Old \\| bridge<br />of stone | $h_1$ |
 
 |Boat|Berth|
 |---|---|
