@@ -17,6 +17,8 @@ const HTML_ENTITIES = [
   ['&gt;', '>'],
   ['&quot;', '"'],
   ['&#39;', "'"],
+  ['&apos;', "'"],
+  ['&nbsp;', '\u00a0'],
   ['&amp;', '&'], // last, so that an escaped entity is decoded only once
 ] as const;
 
