@@ -45,6 +45,13 @@ test('keys and clicks open a job, and its stop control stops it and opens nothin
   expect(tabs()).toEqual(['npm test', 'npm run dev']);
 });
 
+test('screen readers say that a job runs, and not again each second', async () => {
+  await showJobs([sampleJob('npm run dev', { status: 'running', endedAt: null }), sampleJob('npm test')]);
+  const card = (name: string) => page.getByRole('button', { name, exact: true });
+  await expect.element(card('npm run dev')).toHaveAccessibleDescription('Running');
+  await expect.element(card('npm test')).toHaveAccessibleDescription(/^Completed in \d/);
+});
+
 test('thousands of jobs have their room at once, and are drawn as somebody comes near', async () => {
   const cards = () => document.querySelectorAll('.rounded-card > button').length;
   await showJobs(Array.from({ length: 2000 }, (_, index) => sampleJob(`job ${index}`)));
