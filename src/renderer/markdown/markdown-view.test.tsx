@@ -177,6 +177,24 @@ test('code is copied with all its spaces', async () => {
   expect(getSelection()?.toString().match(/\S.*/g)).toEqual(['b  c', 'd', 'e  f']);
 });
 
+test('code reads from left to right also in Hebrew', async () => {
+  const { container } = await draw('נוסף מבחן חדש ל־`login()`');
+  const code = container.querySelector('code')?.firstChild as Text;
+  const leftOf = (at: number) => {
+    const letter = new Range();
+    letter.setStart(code, at);
+    letter.setEnd(code, at + 1);
+    return letter.getBoundingClientRect().left;
+  };
+  expect(leftOf(5)).toBeGreaterThan(leftOf(0));
+});
+
+test.each(['~~~\na\n~~~', '|a|\n|-|\n|b|'])('no space stands above and below %j alone', async (text) => {
+  const { container } = await draw(text);
+  const frame = container.querySelector('.scroll-frame') as HTMLElement;
+  expect(container.querySelector('.markdown-content')?.clientHeight).toBe(frame.offsetHeight);
+});
+
 test('a formula in a paragraph of its own is set large, and centred like the others', async () => {
   const text = '$$\nv\n$$\n\nso \\[x^2\\] and $$y$$, and\n\n- $z$\n\n';
   const { container, grow } = await draw(text);
