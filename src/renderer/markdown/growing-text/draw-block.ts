@@ -28,8 +28,10 @@ const handlers: AllHandlers = {
   /** Hides nodes from the library's search for definitions, which in a long text takes longer than all else. */
   unseen: (state, { nodes }: { nodes: RootContent[] }) => state.all({ type: 'root', children: nodes }),
   /** HTML shows as it is written. Only by "<br>" can a table's cell have a second line. */
-  html: (state, { value }: Html) =>
-    isLineBreak(value) ? defaultHandlers.break(state, { type: 'break' }) : { type: 'text', value },
+  html: (state, node: Html) =>
+    isLineBreak(node.value)
+      ? defaultHandlers.break(state, { type: 'break' })
+      : state.applyData(node, { type: 'text', value: node.value }),
   link(state, node: Link) {
     const element = defaultHandlers.link(state, node);
     // These addresses are encoded already.

@@ -73,10 +73,13 @@ const INLINE_PIECES = [
   ...['\n2. x\n', '\n$x$\n', '\n> ', '\n- ', '\n| a |\n| - |\n', '\n===\n', '*a ` b* '],
 ];
 
+const HTML_PIECES = ['<p>\n', '<a\n', 'href="/b">', '</a> ', '<br>', '\n\n', 'some words that say nothing\n'.repeat(90)];
+
 test.each([
-  ['text', PIECES, 120, 12],
-  ['long paragraph', INLINE_PIECES, 25, 4000],
-])('a %s that comes in pieces reads as if it were parsed at once', (_, pieces, rounds, longest) => {
+  ['text', PIECES, 120, 12, 'hard'],
+  ['long paragraph', INLINE_PIECES, 25, 4000, 'hard'],
+  ['file with HTML', HTML_PIECES, 25, 4000, 'file'],
+] as const)('a %s that comes in pieces reads as if it were parsed at once', (_, pieces, rounds, longest, manner) => {
   const roll = createDice(11);
   for (let round = 0; round < rounds; round++) {
     const text = Array.from({ length: 3 + roll(30) }, () => pieces[roll(pieces.length)]).join('');
@@ -87,10 +90,10 @@ test.each([
       end += 1 + roll(longest);
       rewriting = rewriteMarkdown(text.slice(0, end), rewriting);
       split = splitMarkdownIntoBlocks(rewriting.text, split);
-      blocks = split.blocks.map((source, index) => new MarkdownBlock(source, 'hard', blocks[index]));
+      blocks = split.blocks.map((source, index) => new MarkdownBlock(source, manner, blocks[index]));
       parse(blocks);
     }
-    const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), 'hard');
+    const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), manner);
     expect(read(blocks), JSON.stringify(text)).toBe(read([whole]));
   }
 });
