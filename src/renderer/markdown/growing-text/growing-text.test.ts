@@ -73,7 +73,7 @@ const INLINE_PIECES = [
   ...['\n2. x\n', '\n$x$\n', '\n> ', '\n- ', '\n| a |\n| - |\n', '\n===\n', '*a ` b* '],
 ];
 
-const HTML_PIECES = ['<p>\n', '<a\n', 'href="/b">', '</a> ', '<br>', '\n\n', 'some words that say nothing\n'.repeat(90)];
+const HTML_PIECES = ['<p>\n', '<a\n', 'href="/b">', '</a> ', '<br>', '\n\n', 'some words\n'.repeat(200)];
 
 test.each([
   ['text', PIECES, 120, 12, 'hard'],
