@@ -27,3 +27,7 @@ test.each(['', '\\boxed'])('a derivation that fills two pages and has macros of 
   const source = `\\def\\d#1#2{\\frac{\\partial #1}{\\partial #2}} ${frame}{\\begin{aligned} ${line.repeat(60)} \\end{aligned}}`;
   expect(draw(source)).toContain('<math');
 });
+
+test('screen readers get the formula itself', () => {
+  expect(draw('x')).toMatch(/<math[^>]*><semantics role="none">/);
+});

@@ -49,7 +49,8 @@ export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) 
     errorColor: 'currentColor',
   });
   if (html.length > MAX_HTML) return source;
-  const typeset = { __html: html };
+  // Some screen readers say nothing of what stands within "semantics".
+  const typeset = { __html: html.replace('<semantics>', '<semantics role="none">') };
   // biome-ignore-start lint/security/noDangerouslySetInnerHtml: the typesetter escapes what it is given
   if (!isLarge) return <span className="contents" dangerouslySetInnerHTML={typeset} />;
   return (
