@@ -211,6 +211,25 @@ test('a formula in a paragraph of its own is set large, and centred like the oth
   expect(large()).toEqual(['v', 'x^2', 'w']);
 });
 
+test('a formula with a line of its own stays in the list, quote or table in which it stands', async () => {
+  const { container } = await draw(
+    '1. a\n   \\[\n   |x|\n   = 1\n   \\]\n   b\n2. c:\n$$v$$\n3. d\n\n> $$\n> y\n> $$\n\n| e |\n| - |\n| \\[|z|\\] |\n\nSo\n\n    \\[w\\]\n',
+  );
+  const large = [...container.querySelectorAll('.katex-display')].map((formula) => [
+    formula.closest('li, blockquote, td, p')?.localName,
+    formula.querySelector('annotation')?.textContent,
+  ]);
+  expect(large).toEqual([
+    ['li', '|x|\n   = 1'],
+    ['li', 'v'],
+    ['p', 'y'],
+    ['td', '|z|'],
+    ['p', 'w'],
+  ]);
+  expect(container.querySelectorAll('ol')).toHaveLength(1);
+  expect(container.querySelectorAll('blockquote .katex-display')).toHaveLength(1);
+});
+
 test('a formula covers nothing of the next message', async () => {
   const { container } = await render(
     <>

@@ -25,7 +25,7 @@ import { KeptSelection } from '../../components/ui/kept-selection';
 import { quickToDraw } from '../../components/ui/quick-text';
 import { ExternalImagesContext } from '../images/markdown-image';
 import type { MarkdownViewProps } from '../markdown-view';
-import { restoreFileMarkers } from '../syntax/file-references';
+import { restoreWritten } from '../syntax/file-references';
 import { closeEnd } from './close-end';
 import { drawBlock, drawFootnotes } from './draw-block';
 import { useSteps } from './draw-in-steps';
@@ -112,7 +112,7 @@ const Part = memo(
 
 const MarkdownBlockView = memo(function MarkdownBlockView({ content }: { content: BlockContent }) {
   return (
-    <PlainWhenBroken text={restoreFileMarkers(content.source).trimEnd()}>
+    <PlainWhenBroken text={restoreWritten(content.source).trimEnd()}>
       <Drawn content={content} draw={drawBlock} />
     </PlainWhenBroken>
   );

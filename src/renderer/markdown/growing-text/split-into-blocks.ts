@@ -4,8 +4,8 @@ const RULE_RE = /^(?:(?:-[ \t]*){3,}|(?:\*[ \t]*){3,}|(?:_[ \t]*){3,})$/;
 const LIST_ITEM_RE = /^([-+*]|\d{1,9}[.)])(?:( {1,4})(?=\S)|(?=\s|$))/;
 const FOOTNOTE_RE = /^\[\^[^\s[\]\\]+\]:/;
 
-/** Opens code or math. */
-const FENCE_RE = /^(?:(`{3,})[^`]*|(~{3,}).*|(\${2,})[^$]*)$/;
+/** Opens code. */
+const FENCE_RE = /^(?:(`{3,})[^`]*|(~{3,}).*)$/;
 
 /** HTML that may contain blank lines: how it begins, and how it ends. */
 const HTML: [RegExp, RegExp][] = [
@@ -24,7 +24,7 @@ export interface SplitText {
 
 /**
  * Cuts the text only where a parse of the whole certainly begins a new block: before a line without indentation that is
- * a heading or follows a blank line, while no code, math or HTML is open. Footnotes in a row stay together. When the text
+ * a heading or follows a blank line, while no code or HTML is open. Footnotes in a row stay together. When the text
  * has grown, earlier blocks stay.
  */
 export function splitMarkdownIntoBlocks(text: string, before?: SplitText): SplitText {
@@ -108,9 +108,9 @@ function itemAfter(item: OpenItem, content: string, indent: number, isAfterBlank
   return space && isCertain ? indent + mark.length + space.length : null;
 }
 
-/** Returns a pattern for the last line of the code, math or HTML that this line opens; null when it opens none. */
+/** Returns a pattern for the last line of the code or HTML that this line opens; null when it opens none. */
 function closerOf(content: string): RegExp | null {
-  if (!/^[`~$<]/.test(content)) return null;
+  if (!/^[`~<]/.test(content)) return null;
   const fence = FENCE_RE.exec(content)?.slice(1).find(Boolean);
   if (fence) return new RegExp(`^ {0,3}[${fence.charAt(0)}]{${fence.length},}[ \\t]*$`);
   const [, closer = null] = HTML.find(([opener]) => opener.test(content)) ?? [];

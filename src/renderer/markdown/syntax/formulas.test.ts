@@ -3,9 +3,10 @@ import { cpuTime } from '../../../../tests/cpu-time';
 import { preprocessLatex } from './formulas';
 
 test.each([
-  ['\\(x\\) and \\(y\nz\\)', '$$x$$ and $$y z$$'],
-  ['so \\[x\\] holds', 'so \n\n$$x$$\n\n holds'],
-  ['\\[x\ny\\]', '\n\n$$\nx\ny\n$$\n\n'],
+  ['\\(x\\) and \\(y\nz\\)', '$$x$$ and $$y\vz$$'],
+  ['so \\[x\\] holds', 'so $$\\[x\\]$$ holds'],
+  ['> \\[\n> x\n> > y\n> \\]\n\n---', '> $$\\[x\v > y\\]$$\n\n---'],
+  ['1. a\n   $$x$$\n   b $$y$$\n---', '1. a\n   $$\\[x\\]$$\n   b $$y$$\n\n---'],
   ['$x$, $$y$$ and $\\$5$', '$$x$$, $$y$$ and $$\\$5$$'],
   ['\\(a$b\\$c\\\\$d\\)', '$$a\\$b\\$c\\\\\\$d$$'],
   ['from $5 to $6', 'from $5 to $6'],
@@ -14,7 +15,7 @@ test.each([
   ['an open ` leaves $x$', 'an open ` leaves $x$'],
   ['```\n$x$\n````\n$x$', '```\n$x$\n````\n$$x$$'],
   ['~~~\n```\n$x$\n~~~ js\n$x$', '~~~\n```\n$x$\n~~~ js\n$x$'],
-  ['$$\nx\ny$$ so', '$$\nx\ny\n$$\n so'],
+  ['$$\nx\ny$$ so', '$$\\[x\vy\\]$$ so'],
   ['It costs $5. Use `$API_KEY`', 'It costs $5. Use `$API_KEY`'],
   ['$5 for ⟦file:/$a.$b.ts⟧ $x$', '$5 for ⟦file:/$a.$b.ts⟧ $$x$$'],
   ['$5 at https://a.b/?$c=d&$e=f $x$', '$5 at https://a.b/?$c=d&$e=f $$x$$'],
@@ -39,6 +40,9 @@ test.each([
   ['- a\n    ```\n    $x$\n\n    $y$\n    ```', '- a\n    ```\n    $x$\n\n    $y$\n    ```'],
   ["\\(\\text{``a''}\\) or $\\text{`a'}$ or `$x$`", "$$\\text{``a''}$$ or $$\\text{`a'}$$ or `$x$`"],
   ['\\(x and $$ and $y', '\\(x and $$ and $y'],
+  ['\\(\\text{if $x_{1} > 0$, } 5\\$\\)', '$$\\text{if $x_{1} > 0$, } 5\\$ $$'],
+  ['- $$ to 10\n- $$$ more\n- a $$\n- b $$', '- $$ to 10\n- $$$ more\n- a $$\n- b $$'],
+  ['|$|x|$|$HOME|$PATH|', '|$$\fx\f$$|$HOME|$PATH|'],
 ])('%j becomes %j', (written, rewritten) => {
   expect(preprocessLatex(written)).toBe(rewritten);
 });

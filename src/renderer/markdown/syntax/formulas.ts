@@ -1,9 +1,8 @@
-import type { Root } from 'mdast';
+import type { PhrasingContent, Root } from 'mdast';
+import type { Processor } from 'unified';
 import { visit } from 'unist-util-visit';
 
 const FENCED_CODE_RE = /^\s{0,3}(`{3,}(?!.*`)|~{3,})/;
-const BLOCK_MATH_OPEN_RE = /^ {0,3}(\${2,})[^$]*$/;
-const LONE_FENCE_RE = /^ {0,3}(\$+)[ \t]*$/;
 
 interface Rewriting {
   text: string;
@@ -21,10 +20,9 @@ export function rewriteLatex(text: string): Rewriting {
   let isSettled = true;
   const endProse = () => {
     if (lines.length === 0) return;
-    const contained = containBlockMath(lines.join('\n'));
-    const rewritten = rewriteProse(contained.text);
+    const rewritten = rewriteProse(lines.join('\n'));
     segments.push(rewritten.text);
-    isSettled = contained.isSettled && rewritten.isSettled;
+    isSettled = rewritten.isSettled;
     lines = [];
   };
   for (const line of text.split('\n')) {
@@ -49,25 +47,6 @@ function isClosing(line: string, fence: string) {
   return line.length >= fence.length && line === fence.charAt(0).repeat(line.length);
 }
 
-/** Puts the end of a block of math on a line of its own: otherwise the parser takes all that follows for math. */
-function containBlockMath(prose: string): Rewriting {
-  if (!prose.includes('$$')) return { text: prose, isSettled: true };
-  const lines: string[] = [];
-  let opened = 0;
-  for (const line of prose.split('\n')) {
-    if (!opened) {
-      opened = BLOCK_MATH_OPEN_RE.exec(line)?.[1]?.length ?? 0;
-      lines.push(line);
-      continue;
-    }
-    const isFence = (LONE_FENCE_RE.exec(line)?.[1]?.length ?? 0) >= opened;
-    const isCut = !isFence && line.includes('$$');
-    lines.push(...(isCut ? line.split(/(\${2,})(.*)/s).filter(Boolean) : [line]));
-    if (isFence || isCut) opened = 0;
-  }
-  return { text: lines.join('\n'), isSettled: !opened };
-}
-
 const FULL_WIDTH_PUNCTUATION =
   '“”\u3001-\u3003\u3008-\u3011\u3014-\u301f\uff01-\uff0f\uff1a-\uff20\uff3b-\uff40\uff5b-\uff65';
 const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
@@ -77,19 +56,20 @@ const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\
 const CURRENCY_SOURCE = String.raw`(?<![^\s(/~*"“])[A-Z]{1,3}\$(?= ?\d|-[a-z])`;
 /**
  * Matches what may open a formula, and what never does: code, escaped dollars, "($$)" for dear, currencies, markers,
- * addresses.
+ * addresses. A formula between "$$" can have several lines if it comes `first` in its own.
  */
 const MARK_RE = new RegExp(
-  String.raw`${CURRENCY_SOURCE}|\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`,
-  'g',
+  String.raw`${CURRENCY_SOURCE}|\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|(?<first>\$\$(?<=^[ \t>]*\$\$))|\$\$?|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`,
+  'gm',
 );
+const CLOSERS: Partial<Record<string, string>> = { '\\(': '\\)', '\\[': '\\]', $$: '$$' };
 /** Matches the dollar before a word, as in "$HOME/$USER". */
 const NEXT_OPENER_SOURCE = String.raw`\$(?:(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<=[/:=,]\$)(?=\w))`;
 /** Matches the currency of a second amount, as in "$5 (A$ 7)". In "$\mathbb R$-linear", the dollar ends a formula. */
 const AFTER_AMOUNT_SOURCE = String.raw`${CURRENCY_SOURCE}(?= ?\d)(?<=\$\d[^$\n]*\$)`;
 /** Matches what may close a formula, and what no formula can contain. */
 const CLOSER_RE = new RegExp(
-  String.raw`\$\$|[\n\`⟦]|${AFTER_AMOUNT_SOURCE}|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
+  String.raw`\$\$|[\n\`⟦]|${AFTER_AMOUNT_SOURCE}|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\]|\$[^$|\n]*\|)\$(?!\d))|${ADDRESS_SOURCE}`,
   'g',
 );
 /** Matches the backticks of a quote in a formula, as in "``word''". Others are those of code. */
@@ -127,6 +107,7 @@ function rewriteProse(source: string): Rewriting {
   for (let mark = marks.exec(source); mark; mark = marks.exec(source)) {
     const opener = mark[0];
     const inside = marks.lastIndex;
+    const closer = CLOSERS[opener];
     if (opener.startsWith('`')) {
       // Code between three or more backticks may have blank lines. If the code never ends, the rest of its paragraph
       // stays as it is.
@@ -134,25 +115,28 @@ function rewriteProse(source: string): Rewriting {
       const end = endOfCode(source, inside, opener.length);
       marks.lastIndex = Math.min(end, limit, source.length);
       if (end === Infinity && limit === Infinity) isSettled = false;
-    } else if (opener === '\\(' || opener === '\\[') {
-      const isInline = opener === '\\(';
-      const end = find(isInline ? '\\)' : '\\]', inside);
+    } else if (closer) {
+      const isBlock = opener === '\\[' || mark.groups?.first !== undefined;
+      const end = find(closer, inside);
       // Without this limit, "C:\(old)" would take everything up to the next formula with it.
-      const limit = Math.min(find('`', inside), find('⟦', inside), isInline ? find('\n\n', inside) : Infinity);
+      const limit = Math.min(find('`', inside), find('⟦', inside), isBlock ? Infinity : find('\n\n', inside));
       if (end === Infinity && limit === Infinity) isSettled = false;
+      marks.lastIndex = mark.index + 1;
       if (end >= limit) continue;
+      marks.lastIndex = end + 2;
       const body = source.slice(inside, end);
-      replace(mark.index, end + 2, isInline ? asMath(body.replaceAll('\n', ' ')) : asBlock(body));
+      const after = source.slice(end + 2);
+      const hasLines = body.includes('\n');
+      if (opener === '$$' && (after.startsWith('$') || (hasLines && !isBlock))) continue; // prices
+      const isLarge = isBlock && (opener === '\\[' || hasLines || /^[ \t]*(?:\n|$)/.test(after));
+      const gap = /^[ \t]*\n---/.test(after) ? '\n' : ''; // else the rule would make a heading of what stands above it
+      replace(mark.index, end + 2, asMath(body, isLarge) + gap);
     } else if (opener.startsWith('($')) {
       replace(mark.index, inside, escapeDollars(opener));
     } else if (opener.startsWith('http')) {
       // The parser knows no other end of a bare address than a space.
       const isBare = !/[<[]/.test(source.charAt(mark.index - 1));
       if (isBare && ADDRESS_END_RE.test(source.charAt(inside))) replace(mark.index, inside, `<${opener}>`);
-    } else if (opener === '$' && source.charAt(inside) === '$') {
-      const end = find('$$', inside + 1);
-      if (end < Infinity) marks.lastIndex = end + 2;
-      else isSettled = false;
     } else if (opener === '$' && mark.index >= withoutCloser && /[^ \t\n/]/.test(source.charAt(inside))) {
       if (AFTER_PRICE_RE.test(source.slice(Math.max(0, mark.index - 1), inside + 2))) continue;
       const { end, isClosed } = endOfInlineMath(unquoted, inside);
@@ -183,27 +167,50 @@ function endOfInlineMath(source: string, from: number): { end: number; isClosed:
   return { end: source.length, isClosed: false };
 }
 
-/** In several lines, "$$" must stand alone: otherwise the parser takes all that follows for math. */
-function asBlock(body: string) {
-  const lines = body.includes('\n') ? `\n${body.trim()}\n` : body;
-  return `\n\n${asMath(lines)}\n\n`;
+/**
+ * Puts a formula into a single line without "|", for the parser would end it where one of its lines begins like a list,
+ * or a cell of a table ends. Those that are set large keep their brackets.
+ */
+function asMath(body: string, isLarge = false) {
+  const [quote = '\n'] = /\n[ \t>]*>(?=[ \t]*$)/.exec(body) ?? [];
+  const lines = escapeDollars(body.replaceAll(quote, '\n'));
+  const line = (isLarge ? `\\[${lines.trim()}\\]` : lines).replaceAll('\n', '\v').replaceAll('|', '\f');
+  return `$$${line}${line.endsWith('$') ? ' ' : ''}$$`;
 }
 
-const asMath = (body: string) => `$$${escapeDollars(body)}$$`;
+/** Returns formulas as they were before `asMath`, apart from escapes. */
+export const restoreFormulas = (text: string) =>
+  text.replace(/[\v\f]|\$\$(?=\\\[)|(?<=\\\])\$\$/g, (sign) => ({ '\v': '\n', '\f': '|' })[sign] ?? '');
 
-function escapeDollars(body: string) {
-  return body.replace(/(?<!\\)(?:\\\\)*\$/g, (dollar) => `${dollar.slice(0, -1)}\\$`);
-}
+/** Matches words in a formula that have formulas in them, as in "\text{if $x > 0$}", and dollars that aren't escaped. */
+const DOLLAR_RE = /\\text\w*\{[^{}$]*(?:(?<!\\)\$[^$]*\$[^{}$]*)+\}|(?<!\\)(?:\\\\)*\$/g;
+
+const escapeDollars = (body: string) =>
+  body.replace(DOLLAR_RE, (found) => (found.endsWith('$') ? `${found.slice(0, -1)}\\$` : found));
 
 /**
- * Sets a formula large when it is a whole paragraph and something follows: until then, the paragraph may still grow.
+ * Sets a formula large that has lines of its own. One between single dollars does only when it is a whole paragraph and
+ * something follows: until then, the paragraph may still grow.
  */
-export function remarkDisplayMath() {
-  return (tree: Root) =>
-    visit(tree, 'paragraph', ({ children, position }, _, parent) => {
-      const [formula] = children;
-      const isFollowed = Number(position?.end.offset) < Number(tree.position?.end.offset);
-      if (children.length !== 1 || formula?.type !== 'inlineMath' || parent?.type === 'listItem' || !isFollowed) return;
-      formula.data = { ...formula.data, hProperties: { className: ['math-display'] } };
+export function remarkDisplayMath(this: Processor) {
+  // All formulas stand within a line by now. Whatever else begins with "$$" is text, like a range of prices.
+  this.data().micromarkExtensions?.push({ disable: { null: ['mathFlow'] } });
+  return (tree: Root) => {
+    let alone: PhrasingContent | undefined;
+    visit(tree, (node, index = 0, parent) => {
+      if (node.type === 'paragraph' && node.children.length === 1 && parent?.type !== 'listItem')
+        [alone] = node.children;
+      const isIndented = node.type === 'code' && /^ *\$\$\\\[.*\\\]\$\$$/.test(node.value); // and no code
+      if (isIndented) Object.assign(node, { lang: 'math', value: node.value.trim().slice(4, -4) });
+      if (node.type !== 'inlineMath') return;
+      const source = restoreFormulas(node.value);
+      const isMarked = source.startsWith('\\[');
+      const isFollowed = Number(node.position?.end.offset) < Number(tree.position?.end.offset);
+      const className = [isMarked || (node === alone && isFollowed) ? 'math-display' : 'math-inline'];
+      node.value = isMarked ? source.slice(2, -2) : source;
+      node.data = { hName: 'code', hProperties: { className }, hChildren: [{ type: 'text', value: node.value }] };
+      // A line of its own needs no other break.
+      if (isMarked && parent?.children[index + 1]?.type === 'break') parent.children.splice(index + 1, 1);
     });
+  };
 }
