@@ -29,7 +29,7 @@ const EVERYTHING = `[docs]: https://a.example/docs?$top=5 "How it works"
      | --- | --- |
      | 4 m | 1 m |
 
-# Heading with \`code\`
+# Heading with \`<code>\`
 
 It costs $5-$10 & more, 5 * 3 < 16! See the [docs], the [same][docs] and a note[^moon]. ![A picture](https://a.example/b.png)
 Sources ⟦web:1⟧ ⟦web:2⟧, <https://a.example/c>, https://a.example/d and list[0] with snake_case_names.\\
@@ -64,7 +64,7 @@ $$
 > - with a list
 > - of two
 
-- [x] done
+- [x] **done**
 * [ ] open
 
 ---
