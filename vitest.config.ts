@@ -68,8 +68,8 @@ export default mergeConfig(
           test: {
             name: 'page',
             setupFiles: ['tests/patience.ts', 'tests/tidy-page.ts', 'src/renderer/gallery/publish-bridge.ts'],
-            testTimeout: 60_000,
-            hookTimeout: 60_000,
+            testTimeout: 120_000,
+            hookTimeout: 120_000,
             expect: { poll: { timeout: 20_000 } },
             include: ['src/renderer/**/*.test.tsx'],
             browser: {

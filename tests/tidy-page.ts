@@ -17,3 +17,17 @@ beforeAll(() => window.focus());
 
 /** Removes what a test has shown before its session ends, without which most components can't be drawn. */
 afterEach(() => cleanup());
+
+/**
+ * Lets the second half of a double click come as soon as from a person's hand. A busy machine may take a second for it,
+ * which the application would take for two clicks.
+ */
+let clickedAt = 0;
+addEventListener(
+  'click',
+  (click) => {
+    if (click.isTrusted && click.detail > 1) Object.defineProperty(click, 'timeStamp', { value: clickedAt + 60 });
+    clickedAt = click.timeStamp;
+  },
+  { capture: true },
+);

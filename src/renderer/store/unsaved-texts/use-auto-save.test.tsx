@@ -43,9 +43,11 @@ const sent = () => saves.map(({ place, text }) => `${place}: ${text}`);
 
 test('saves once after a pause, once when the field is left, and not what was typed and taken back', async () => {
   const { field, show } = await openField();
-  await userEvent.type(field, '!{Backspace}');
+  await field.click();
+  document.execCommand('insertText', false, '!');
+  document.execCommand('delete'); // at once: keys of the test's browser may come so late that the text is saved meanwhile
   await vi.waitUntil(() => !isSaving());
-  await userEvent.type(field, '12');
+  await userEvent.fill(field, 'old12');
   await vi.waitUntil(() => saves.length > 0);
   expect(sent()).toEqual(['a: old12']);
   await show('a', 'old12');
@@ -137,7 +139,7 @@ test('a field follows what others write, even in focus, unless it holds somethin
 
 test('a space before the next word stays, though it is not stored', async () => {
   const { field, show } = await openField('', (text) => Promise.resolve(text !== ''));
-  await userEvent.type(field, 'Ferry ');
+  await userEvent.fill(field, 'Ferry ');
   await show('a', 'Ferry');
   await vi.waitUntil(() => !isSaving());
   await expect.element(field).toHaveValue('Ferry ');
