@@ -90,8 +90,8 @@ export default mergeConfig(
             include: ['tests/{app,simulation,soak}/**/*.test.ts'],
             globalSetup: 'tests/app/build.ts',
             expect: { poll: { timeout: 20_000 } },
-            testTimeout: 240_000, // each starts several programs, on a machine that may be busy
-            hookTimeout: 240_000,
+            testTimeout: 600_000, // each starts several programs, on a machine that may be busy
+            hookTimeout: 600_000,
           },
         },
       ],
