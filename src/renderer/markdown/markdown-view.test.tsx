@@ -154,6 +154,12 @@ test('code in a list is as wide as code beside it, and its text ends where other
   expect(endsOf('p, li > div:not(.scroll-frame)').size).toBe(1);
 });
 
+test('the points of a step stand below its text, also when they are indented too little for that', async () => {
+  const { container } = await draw('1. a\n  - b\n2. c\n   - d');
+  const lefts = [...container.querySelectorAll('li > div')].map((text) => text.getBoundingClientRect().left);
+  expect(lefts[1]).toBe(lefts[3]);
+});
+
 test('in a table that is too wide, only short texts have narrow columns', async () => {
   const row = (text: string) => `|${`${text}|`.repeat(20)}\n`;
   const { container } = await draw(`${row('a')}${row('-')}|short${row('some words that go on and on')}`);
