@@ -90,8 +90,9 @@ function begin({ text, blocks }: SplitText, { top, bottom }: Extent): BegunText 
   return { blocks: begun, isDrawn: (index) => drawn.has(index) };
 }
 
-/** Cuts a text between two lines, or words if the line is long itself. */
+/** Cuts a text between two lines, or words if the line is long itself, but not within a large formula. */
 function beginningOf(text: string, length: number) {
   const gaps = ['\n', ' '].map((gap) => text.lastIndexOf(gap, length));
-  return text.slice(0, gaps.find((gap) => gap > 0 && length - gap < LONG_CHARS) ?? length);
+  const end = gaps.find((gap) => gap > 0 && length - gap < LONG_CHARS) ?? length;
+  return text.slice(0, end).replace(/\$\$\\\[(?:(?!\$\$).)*$/, '');
 }

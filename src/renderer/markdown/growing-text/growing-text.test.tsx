@@ -181,3 +181,12 @@ test('a long list is drawn in steps also for those who see its end', async () =>
   }
   expect(Math.max(...drawn.slice(1).map((items, step) => items - Number(drawn[step])))).toBeLessThan(1500);
 });
+
+test('of a long formula in a list, no part shows as text while the list is drawn in steps', async () => {
+  const { container, draw } = open();
+  draw(`- So\n  \\[${'x_1 + '.repeat(1000)}y\\]\n- That's all`);
+  for (let items = 0; items < 2; items = container.querySelectorAll('li').length) {
+    expect(container.textContent).not.toContain('$$');
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+});

@@ -42,7 +42,7 @@ test.each([
   ['\\(x and $$ and $y', '\\(x and $$ and $y'],
   ['\\(\\text{if $x_{1} > 0$, } 5\\$\\)', '$$\\text{if $x_{1} > 0$, } 5\\$ $$'],
   ['- $$ to 10\n- $$$ more\n- a $$\n- b $$', '- $$ to 10\n- $$$ more\n- a $$\n- b $$'],
-  ['|$|x|$|$HOME|$PATH|', '|$$\fx\f$$|$HOME|$PATH|'],
+  ['|$|x|$|$HOME|$PATH|', '|$$\uFDD0x\uFDD0$$|$HOME|$PATH|'],
 ])('%j becomes %j', (written, rewritten) => {
   expect(preprocessLatex(written)).toBe(rewritten);
 });

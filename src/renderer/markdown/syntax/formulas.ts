@@ -174,13 +174,12 @@ function endOfInlineMath(source: string, from: number): { end: number; isClosed:
 function asMath(body: string, isLarge = false) {
   const [quote = '\n'] = /\n[ \t>]*>(?=[ \t]*$)/.exec(body) ?? [];
   const lines = escapeDollars(body.replaceAll(quote, '\n'));
-  const line = (isLarge ? `\\[${lines.trim()}\\]` : lines).replaceAll('\n', '\v').replaceAll('|', '\f');
+  const line = (isLarge ? `\\[${lines.trim()}\\]` : lines).replaceAll('\n', '\v').replaceAll('|', '\uFDD0');
   return `$$${line}${line.endsWith('$') ? ' ' : ''}$$`;
 }
 
-/** Returns formulas as they were before `asMath`, apart from escapes. */
-export const restoreFormulas = (text: string) =>
-  text.replace(/[\v\f]|\$\$(?=\\\[)|(?<=\\\])\$\$/g, (sign) => ({ '\v': '\n', '\f': '|' })[sign] ?? '');
+/** Gives formulas back their lines and each "|". */
+export const restoreFormulas = (text: string) => text.replaceAll('\v', '\n').replaceAll('\uFDD0', '|');
 
 /** Matches words in a formula that have formulas in them, as in "\text{if $x > 0$}", and dollars that aren't escaped. */
 const DOLLAR_RE = /\\text\w*\{[^{}$]*(?:(?<!\\)\$[^$]*\$[^{}$]*)+\}|(?<!\\)(?:\\\\)*\$/g;
