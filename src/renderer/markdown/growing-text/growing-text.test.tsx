@@ -13,7 +13,7 @@ beforeAll(loadMarkdown);
 const EVERYTHING = `[docs]: https://a.example/docs?$top=5 "How it works"
 [^moon]: A note with \`code\`, and the [docs].
 
-1. First, **bold *and* leaning** words, *one* ~~two~~ and \`npm run $x\`.
+1. First, **bold *and* leaning** words, *one* ~~two~~ _three_ and \`npm run $x\`.
 2. Then a file, ⟦file:/src/posts.$id.$slug.tsx⟧, and a [link](https://a.example/a_(b)?$filter=c "Title").
 
    \`\`\`ts
