@@ -1,5 +1,6 @@
 import { InputRule } from '@tiptap/core';
 import { ListItem } from '@tiptap/extension-list';
+import { isSecondHalf } from '../components/ui/clicks/double-clicks';
 
 /** Whether a task is done; null for an item that is no task. One list can mix them, as in markdown. */
 type Checked = boolean | null;
@@ -69,7 +70,7 @@ export const Item = ListItem.extend({
       };
       show(node);
       box.addEventListener('mousedown', (event) => event.preventDefault()); // the text keeps the focus
-      box.addEventListener('click', (event) => event.detail > 1 && event.preventDefault()); // a double click ticks once
+      box.addEventListener('click', (event) => isSecondHalf(event) && event.preventDefault()); // a double click ticks once
       box.addEventListener('change', () => {
         const position = getPos();
         if (position !== undefined)

@@ -1,5 +1,6 @@
 import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
 import { useWindowKeys } from '../../../keys/use-window-keys';
+import { isSecondHalf } from '../clicks/double-clicks';
 import { FloatingLayer } from '../floating-layer';
 import { moveFocusWithin } from '../move-focus';
 import { HeldFocus } from './held-focus';
@@ -62,7 +63,7 @@ export function Modal({
         // Menus opened from the card are drawn outside of it, and don't belong to the backdrop either.
         if (card.current?.contains(pressed) || !event.currentTarget.contains(pressed)) return;
         event.preventDefault(); // the press would otherwise take the focus from the element that gets it back
-        if (event.detail < 2) onClose(); // and not by the second half of the double click that opened the dialog
+        if (!isSecondHalf(event)) onClose(); // and not by the second half of the double click that opened the dialog
       }}
       className={`z-dialog fixed inset-0 flex flex-col items-center bg-black/40 px-8 ${hidden ? 'pointer-events-none opacity-0' : ''}`}
     >

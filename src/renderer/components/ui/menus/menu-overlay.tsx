@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { isSecondHalf } from '../clicks/double-clicks';
 import { FloatingLayer } from '../floating-layer';
 
 interface MenuOverlayProps extends ComponentProps<'div'> {
@@ -10,7 +11,7 @@ export const MenuOverlay = ({ close, ...props }: MenuOverlayProps) => (
   <FloatingLayer
     {...props}
     className="z-popover-overlay fixed inset-0"
-    onClick={({ detail }) => detail < 2 && close()} // a double click on the menu's button leaves it open
+    onClick={(event) => isSecondHalf(event) || close()} // a double click on the menu's button leaves it open
     onContextMenu={() => close()}
   />
 );
