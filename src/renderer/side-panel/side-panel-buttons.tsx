@@ -35,7 +35,6 @@ function SidePanelExpandButton({ threadId }: ButtonProps) {
       <IconButton
         icon={isExpanded ? Minimize2 : Maximize2}
         aria-label={label}
-        data-for-room=""
         onClick={() => useStore.getState().setSidePanelExpanded(threadId, !isExpanded)}
       />
     </Tooltip>

@@ -71,7 +71,6 @@ function TopLeftCluster({ width, moves }: { width: number; moves: string }) {
         <IconButton
           icon={isCollapsed ? PanelLeft : PanelLeftClose}
           aria-label={label}
-          data-for-room=""
           onClick={useStore.getState().toggleLeftSidebarCollapsed}
         />
       </Tooltip>
