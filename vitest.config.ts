@@ -12,7 +12,7 @@ const unit = {
   environment: 'node',
   testTimeout: 120_000, // the machine may be busy
   hookTimeout: 120_000,
-  expect: { poll: { timeout: 20_000 } },
+  expect: { poll: { timeout: 60_000 } },
 } as const;
 
 /**
@@ -70,7 +70,7 @@ export default mergeConfig(
             setupFiles: ['tests/patience.ts', 'tests/tidy-page.ts', 'src/renderer/gallery/publish-bridge.ts'],
             testTimeout: 120_000,
             hookTimeout: 120_000,
-            expect: { poll: { timeout: 20_000 } },
+            expect: { poll: { timeout: 60_000 } },
             include: ['src/renderer/**/*.test.tsx'],
             browser: {
               enabled: true,
@@ -89,7 +89,7 @@ export default mergeConfig(
             environment: 'node',
             include: ['tests/{app,simulation,soak}/**/*.test.ts'],
             globalSetup: 'tests/app/build.ts',
-            expect: { poll: { timeout: 20_000 } },
+            expect: { poll: { timeout: 60_000 } },
             testTimeout: 600_000, // each starts several programs, on a machine that may be busy
             hookTimeout: 600_000,
           },

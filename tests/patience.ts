@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 
 // How long tests wait before they fail. Usually a moment is enough, but a busy machine can take many times longer.
-const TIMEOUT_MS = 20_000;
+const TIMEOUT_MS = 60_000;
 
 const { waitFor, waitUntil } = vi;
 vi.waitFor = (callback, options) => waitFor(callback, patient(options));

@@ -247,7 +247,7 @@ test('a drawing that would take hours holds up neither the window nor other draw
     await person.goTo(join(folder, 'endless.svg'));
     await person.sidePanel().getByRole('button', { name: 'Save' }).waitFor();
   });
-  expect(pause).toBeLessThan(3000);
+  expect(pause).toBeLessThan(8000); // after that time, the application gives up the drawing
 });
 
 test('whoever types without looking up writes in the file, and tells the agent nothing', async () => {

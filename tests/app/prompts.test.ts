@@ -172,7 +172,7 @@ test('a prompt takes the place of the composer, and the text above stays where i
   const id = await beginThread('markdown');
   await here.waitForAgent();
   await here.scroll(-600);
-  await wait(MOMENT_MS);
+  await expect.poll(() => here.distanceFromEnd()).toBeGreaterThanOrEqual(600);
   const text = here.transcript().getByText('If one of them fails on your machine');
   const before = await text.boundingBox();
   await application.runAgent(id, 'approvals');

@@ -139,9 +139,9 @@ const look = async () => ({
 
 test('reads a long answer while it is written', async () => {
   await person.openThread('write about sourdough');
-  await person.say('markdown');
   const [beginning, end] = ['Tides for the harbour map', 'on the far side, where the pull is weakest'];
-  await person.transcript().filter({ hasText: beginning, hasNotText: end }).waitFor();
+  const begun = person.transcript().filter({ hasText: beginning, hasNotText: end });
+  await Promise.all([begun.waitFor(), person.say('markdown')]); // on a busy machine, "say" may last as long as the answer
   await person.waitForAgent();
   await person.transcript().getByText(end).waitFor();
 });
