@@ -111,10 +111,12 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
           aria-current={isSelected || undefined}
           aria-description={threadStateText(thread, isUnread)}
           aria-keyshortcuts={ariaKeyshortcuts(hotkey)}
-          onClick={() => {
+          // The second half of a double click on "Archive" can come before this row shows its own button there.
+          onMouseDown={(press) => press.detail > 1 && press.preventDefault()}
+          onClick={asOneClick(() => {
             closeHoverCard();
             openWorkspace(row, useStore.getState);
-          }}
+          }, ROW_MS)}
           onContextMenu={openMenu}
           className={`rounded-medium flex size-full items-center gap-2 px-2 text-left -outline-offset-2 ${look}`}
         >
