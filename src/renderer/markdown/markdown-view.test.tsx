@@ -236,6 +236,24 @@ test('a formula with a line of its own stays in the list, quote or table in whic
   expect(container.querySelectorAll('blockquote .katex-display')).toHaveLength(1);
 });
 
+test.each([{}, { isFile: true }])(
+  'text stands as far from a formula with or without blank lines (%j)',
+  async (options) => {
+    const { container } = await draw('a\n$$\nv\n$$\nb\n\nc\n\n$$\nv\n$$\n\nd \\[v\\] e', options);
+    const texts = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
+    const boxes = new Map<string, DOMRect>();
+    for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+      const range = new Range();
+      range.selectNodeContents(text);
+      if (!text.parentElement?.closest('.katex'))
+        boxes.set(String(text.textContent).trim(), range.getBoundingClientRect());
+    }
+    const between = (above: string, below: string) => Number(boxes.get(below)?.top) - Number(boxes.get(above)?.bottom);
+    expect(between('a', 'b')).toBeGreaterThan(40);
+    expect([between('c', 'd'), between('d', 'e')]).toEqual([between('a', 'b'), between('a', 'b')]);
+  },
+);
+
 test('a formula covers nothing of the next message', async () => {
   const { container } = await render(
     <>

@@ -1,6 +1,6 @@
 import type { PhrasingContent, Root } from 'mdast';
 import type { Processor } from 'unified';
-import { visit } from 'unist-util-visit';
+import { type BuildVisitor, visit } from 'unist-util-visit';
 
 const FENCED_CODE_RE = /^\s{0,3}(`{3,}(?!.*`)|~{3,})/;
 
@@ -196,7 +196,7 @@ export function remarkDisplayMath(this: Processor) {
   this.data().micromarkExtensions?.push({ disable: { null: ['mathFlow'] } });
   return (tree: Root) => {
     let alone: PhrasingContent | undefined;
-    visit(tree, (node, index = 0, parent) => {
+    const setSize: BuildVisitor<Root> = (node, index = 0, parent) => {
       if (node.type === 'paragraph' && node.children.length === 1 && parent?.type !== 'listItem')
         [alone] = node.children;
       const isIndented = node.type === 'code' && /^ *\$\$\\\[.*\\\]\$\$$/.test(node.value); // and no code
@@ -208,8 +208,12 @@ export function remarkDisplayMath(this: Processor) {
       const className = [isMarked || (node === alone && isFollowed) ? 'math-display' : 'math-inline'];
       node.value = isMarked ? source.slice(2, -2) : source;
       node.data = { hName: 'code', hProperties: { className }, hChildren: [{ type: 'text', value: node.value }] };
-      // A line of its own needs no other break.
-      if (isMarked && parent?.children[index + 1]?.type === 'break') parent.children.splice(index + 1, 1);
-    });
+      // Breaks on both sides tell the styles where text stands beside the formula.
+      const siblings = isMarked && parent ? parent.children : [];
+      const isText = (place: number) => (siblings[place]?.type ?? 'break') !== 'break';
+      if (isText(index + 1)) siblings.splice(index + 1, 0, { type: 'break' });
+      if (isText(index - 1)) siblings.splice(index, 0, { type: 'break' });
+    };
+    visit(tree, setSize, true); // backwards, since breaks come in before formulas
   };
 }
