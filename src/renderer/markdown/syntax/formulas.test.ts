@@ -43,6 +43,9 @@ test.each([
   ['\\(\\text{if $x_{1} > 0$, } 5\\$\\)', '$$\\text{if $x_{1} > 0$, } 5\\$ $$'],
   ['- $$ to 10\n- $$$ more\n- a $$\n- b $$', '- $$ to 10\n- $$$ more\n- a $$\n- b $$'],
   ['|$|x|$|$HOME|$PATH|', '|$$\uFDD0x\uFDD0$$|$HOME|$PATH|'],
+  ['| $$ | $$$ | $$ |', '| $$ | $$$ | $$ |'],
+  ['$$$ or $$, \\\\(x\\\\), \\\\[y\\\\]', '$$$ or $$, \\\\(x\\\\), \\\\[y\\\\]'],
+  ['- $$\n  x\n  $$\n- $$\n- $$', '- $$\\[x\\]$$\n- $$\n- $$'],
 ])('%j becomes %j', (written, rewritten) => {
   expect(preprocessLatex(written)).toBe(rewritten);
 });

@@ -54,12 +54,14 @@ const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
 const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦${FULL_WIDTH_PUNCTUATION}]*`;
 /** Matches a currency that names its country, as in "US$5", "R$ 5" and "A$-based". */
 const CURRENCY_SOURCE = String.raw`(?<![^\s(/~*"“])[A-Z]{1,3}\$(?= ?\d|-[a-z])`;
+/** Matches a formula between "$$" that can have several lines, since it comes first in its own or in an item's. */
+const FIRST_SOURCE = String.raw`\$\$(?:(?<=^[ \t>]*\$\$)|(?=\n[ \t>]* {2}(?!\s|[-+*] |\d+[.)] ))(?<=^[ \t>]*(?:[-+*]|\d+[.)])[ \t]+\$\$))`;
 /**
- * Matches what may open a formula, and what never does: code, escaped dollars, "($$)" for dear, currencies, markers,
- * addresses. A formula between "$$" can have several lines if it comes `first` in its own.
+ * Matches what may open a formula, and what never does: code, escaped signs, currencies, markers, addresses, and prices
+ * like "($$)", "$$$" and "| $$ |".
  */
 const MARK_RE = new RegExp(
-  String.raw`${CURRENCY_SOURCE}|\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|(?<first>\$\$(?<=^[ \t>]*\$\$))|\$\$?|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`,
+  String.raw`${CURRENCY_SOURCE}|\`+|\(\$+\)|\${3,}|\$\$[ \t]+\|(?!\S)|\\[([\\$]|(?<first>${FIRST_SOURCE})|\$\$?|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`,
   'gm',
 );
 const CLOSERS: Partial<Record<string, string>> = { '\\(': '\\)', '\\[': '\\]', $$: '$$' };
@@ -178,8 +180,12 @@ function asMath(body: string, isLarge = false) {
   return `$$${line}${line.endsWith('$') ? ' ' : ''}$$`;
 }
 
-/** Gives formulas back their lines and each "|". */
-export const restoreFormulas = (text: string) => text.replaceAll('\v', '\n').replaceAll('\uFDD0', '|');
+/** Gives formulas back their lines and each "|". Those that turn out to be code or HTML lose the added dollars. */
+export const restoreFormulas = (text: string) =>
+  text
+    .replace(/\$\$(\\\[(?:(?!\$\$).)*\\\])\$\$/g, '$1')
+    .replaceAll('\v', '\n')
+    .replaceAll('\uFDD0', '|');
 
 /** Matches words in a formula that have formulas in them, as in "\text{if $x > 0$}", and dollars that aren't escaped. */
 const DOLLAR_RE = /\\text\w*\{[^{}$]*(?:(?<!\\)\$[^$]*\$[^{}$]*)+\}|(?<!\\)(?:\\\\)*\$/g;
