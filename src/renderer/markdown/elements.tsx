@@ -95,8 +95,13 @@ function FencedBlock({ node }: Drawn<'pre'>) {
 /** Cells with this many characters or more get a minimum width. Others can be as narrow as their longest word. */
 const LONG_CELL_CHARS = 25;
 
+/** Matches amounts and dates, such as "1 200", "4.1 m" and "3 May 2027", which stay on one line. */
+const AMOUNT_RE = /^(?=.*\d).{1,12}$/;
+
 function TableCell({ node, ...cell }: Drawn<'td'>) {
-  return <td {...cell} className={hastText(node).length < LONG_CELL_CHARS ? undefined : 'long-cell'} />;
+  const text = hastText(node);
+  const className = text.length < LONG_CELL_CHARS ? AMOUNT_RE.test(text) && 'whitespace-nowrap' : 'long-cell';
+  return <td {...cell} className={className || undefined} />;
 }
 
 function MarkdownParagraph({ node, children, className }: Drawn<'p'>): ReactNode {

@@ -168,6 +168,16 @@ test('in a table that is too wide, only short texts have narrow columns', async 
   expect(long).toBe(160);
 });
 
+test('beside a long text in a table, amounts and dates stay on one line', async () => {
+  const { container } = await draw(`|a|b|c|\n|-|-|-|\n|1 200 m|3 May 2027|${'some words '.repeat(99)}|`);
+  const amounts = [...container.querySelectorAll('td')].slice(0, 2).map((cell) => {
+    const text = new Range();
+    text.selectNodeContents(cell);
+    return text.getClientRects().length;
+  });
+  expect(amounts).toEqual([1, 1]);
+});
+
 test('code blocks name their language as it is written', async () => {
   const { container } = await draw('```c++ title\na\n```\n\n```objective-c\na\n```\n\n```ts:a/b.ts\na\n```');
   expect([...container.querySelectorAll('header span')].map((label) => label.textContent)).toEqual([
