@@ -54,7 +54,7 @@ export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) 
   // biome-ignore-start lint/security/noDangerouslySetInnerHtml: the typesetter escapes what it is given
   if (!isLarge) return <span className="contents" dangerouslySetInnerHTML={typeset} />;
   return (
-    <span className="large-formula scroll-frame rounded-small block">
+    <span className="large-formula scroll-frame rounded-small -my-1 block [&+br]:hidden [p>&:has(+br)]:mb-1 [p>br+&]:mt-1">
       <span className="scroll-mask-x block overflow-x-auto overflow-y-hidden" dangerouslySetInnerHTML={typeset} />
     </span>
   );
