@@ -250,6 +250,7 @@ test.each<['button' | 'link', string, object?, object?]>([
   ['link', 'now go'],
   ['button', 'now', { 'data-left-by-clicks': '' }],
   ['button', 'now go', { 'data-left-by-clicks': '' }, { 'data-side-panel': '' }],
+  ['button', 'now', { 'data-left-by-clicks': '' }, { 'data-side-panel': '', 'data-prompt': '' }],
 ])('whoever writes, clicks a %s and types on has written "%s"', async (role, text, look, place) => {
   const press = vi.fn();
   const { getByRole } = await render(
@@ -286,6 +287,24 @@ test('whoever has written elsewhere since, and only reads a file, does not write
   await getByRole('button').click();
   await userEvent.keyboard('go');
   await expect.element(file).toHaveValue('now');
+});
+
+test('whoever writes in a diff, where the caret gets another text area, writes on there after a click', async () => {
+  const { getByRole } = await render(
+    <div data-side-panel="">
+      <div data-one-text="">
+        <textarea data-left-by-clicks="" />
+        <textarea data-left-by-clicks="" />
+      </div>
+      <button type="button">Copy</button>
+    </div>,
+  );
+  await getByRole('textbox').first().click();
+  await userEvent.keyboard('now');
+  (getByRole('textbox').last().element() as HTMLElement).focus();
+  await getByRole('button').click();
+  await userEvent.keyboard('go');
+  await expect.element(getByRole('textbox').last()).toHaveValue('go');
 });
 
 test.each([
