@@ -105,7 +105,10 @@ test('a hundred tooltips, menus and hover cards leave as much behind as ten', as
     for (let time = 0; time < times; time++) await openAndCloseAll();
     return count();
   };
-  const afterTen = await repeat(10);
-  expect(await repeat(90)).toEqual(afterTen);
-  expect(afterTen.listeners).toBeGreaterThan(0);
+  const { elements, listeners, timers } = await repeat(10);
+  await repeat(90);
+  // What goes by itself may still be there for a moment.
+  const hasMore = () => count().elements > elements || count().listeners > listeners || count().timers > timers;
+  await expect.poll(hasMore).toBe(false);
+  expect(listeners).toBeGreaterThan(0);
 });
