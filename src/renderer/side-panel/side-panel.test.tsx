@@ -346,7 +346,8 @@ test.each(['/long.txt', '/long.md'])('reads on in %s, and again what a device co
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(page.getByText("Couldn't refresh — showing a cached copy.")).toBeVisible();
   refused.clear();
-  await page.getByRole('button', { name: 'Load more' }).click();
+  // The text may still be drawn in steps, which move the button away from the pointer.
+  (page.getByRole('button', { name: 'Load more' }).element() as HTMLElement).click();
   await expect.element(page.getByText('Showing the first')).not.toBeInTheDocument();
 });
 
