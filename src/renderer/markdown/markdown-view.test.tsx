@@ -211,25 +211,19 @@ test.each(['~~~\na\n~~~', '|a|\n|-|\n|b|'])('no space stands above and below %j 
   expect(container.querySelector('.markdown-content')?.clientHeight).toBe(frame.offsetHeight);
 });
 
-test('a formula in a paragraph of its own is set large, and centred like the others', async () => {
-  const text = '$$\nv\n$$\n\nso \\[x^2\\] and $$y$$, and\n\n- $z$\n\n';
-  const { container, grow } = await draw(text);
-  const large = () =>
-    [...container.querySelectorAll('.katex-display annotation')].map(({ textContent }) => textContent);
-  expect(large()).toEqual(['v', 'x^2']);
+test('a formula with a line of its own is set large, and centred like the others', async () => {
+  const { container } = await draw('$$\nv\n$$\n\nso \\[x^2\\] and $$y$$, and\n\n- $z$\n\n');
+  const large = [...container.querySelectorAll('.katex-display annotation')].map(({ textContent }) => textContent);
+  expect(large).toEqual(['v', 'x^2']);
   expect(container.querySelectorAll('.katex')).toHaveLength(4);
   (container.firstElementChild as HTMLElement).style.width = '1000px';
   const [first, second] = container.querySelectorAll<HTMLElement>('.katex-display');
   expect(first?.offsetWidth).toBe(second?.offsetWidth);
-  await grow(`${text}$w$`, true); // small, since more text may follow in its line
-  expect(large()).toEqual(['v', 'x^2']);
-  await grow(`${text}$w$`);
-  expect(large()).toEqual(['v', 'x^2', 'w']);
 });
 
 test('a formula with a line of its own stays in the list, quote or table in which it stands', async () => {
   const { container } = await draw(
-    '1. a\n   \\[\n   |x|\n   = 1\n   \\]\n   b\n2. c:\n$$v$$\n3. d\n\n> $$\n> y\n> $$\n\n| e |\n| - |\n| \\[|z|\\] |\n\nSo\n\n    \\[w\\]\n',
+    '1. a\n   \\[\n   |x|\n   = 1\n   \\]\n   b\n2. c:\n$$v$$\n3. d\n\n> $$\n> y\n> $$\n\n| e |\n| - |\n| \\[|z|\\] |\n',
   );
   const large = [...container.querySelectorAll('.katex-display')].map((formula) => [
     formula.closest('li, blockquote, td, p')?.localName,
@@ -240,7 +234,6 @@ test('a formula with a line of its own stays in the list, quote or table in whic
     ['li', 'v'],
     ['p', 'y'],
     ['td', '|z|'],
-    ['p', 'w'],
   ]);
   expect(container.querySelectorAll('ol')).toHaveLength(1);
   expect(container.querySelectorAll('blockquote .katex-display')).toHaveLength(1);

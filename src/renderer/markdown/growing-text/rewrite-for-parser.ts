@@ -1,6 +1,7 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
+import { endAddresses } from '../syntax/addresses';
 import { preprocessFileReferences } from '../syntax/file-references';
-import { preprocessLatex, rewriteLatex } from '../syntax/formulas';
+import { rewriteLatex } from '../syntax/formulas';
 
 export interface Rewriting {
   text: string;
@@ -17,12 +18,16 @@ export function rewriteMarkdown(written: string, before?: Rewriting): Rewriting 
   const end = source.lastIndexOf('\n\n') + 2;
   if (end > Math.max(1, settledSource.length)) {
     const paragraphs = source.slice(settledSource.length, end);
-    const { text, isSettled } = rewriteLatex(paragraphs);
+    const { text, isSettled } = rewrite(paragraphs);
     if (isSettled) {
       settledSource += paragraphs;
-      settledText += preprocessFileReferences(text);
+      settledText += text;
     }
   }
-  const rest = source.slice(settledSource.length);
-  return { text: settledText + preprocessFileReferences(preprocessLatex(rest)), settledSource, settledText };
+  return { text: settledText + rewrite(source.slice(settledSource.length)).text, settledSource, settledText };
+}
+
+function rewrite(source: string) {
+  const { text, isSettled } = rewriteLatex(endAddresses(source));
+  return { text: preprocessFileReferences(text), isSettled };
 }
