@@ -211,14 +211,20 @@ test.each(['~~~\na\n~~~', '|a|\n|-|\n|b|'])('no space stands above and below %j 
   expect(container.querySelector('.markdown-content')?.clientHeight).toBe(frame.offsetHeight);
 });
 
-test('a formula with a line of its own is set large, and centred like the others', async () => {
-  const { container } = await draw('$$\nv\n$$\n\nso \\[x^2\\] and $$y$$, and\n\n- $z$\n\n');
-  const large = [...container.querySelectorAll('.katex-display annotation')].map(({ textContent }) => textContent);
-  expect(large).toEqual(['v', 'x^2']);
+test('a formula in a paragraph of its own is set large, and centred like the others', async () => {
+  const text = '$$\nv\n$$\n\nso \\[x^2\\] and $$y$$, and\n\n- $z$\n\n';
+  const { container, grow } = await draw(text);
+  const large = () =>
+    [...container.querySelectorAll('.katex-display annotation')].map(({ textContent }) => textContent);
+  expect(large()).toEqual(['v', 'x^2']);
   expect(container.querySelectorAll('.katex')).toHaveLength(4);
   (container.firstElementChild as HTMLElement).style.width = '1000px';
   const [first, second] = container.querySelectorAll<HTMLElement>('.katex-display');
   expect(first?.offsetWidth).toBe(second?.offsetWidth);
+  await grow(`${text}$w$`, true); // small, since more text may follow in its line
+  expect(large()).toEqual(['v', 'x^2']);
+  await grow(`${text}$w$`);
+  expect(large()).toEqual(['v', 'x^2', 'w']);
 });
 
 test('a formula with a line of its own stays in the list, quote or table in which it stands', async () => {

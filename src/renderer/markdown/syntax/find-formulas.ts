@@ -46,8 +46,8 @@ const SIGN_RE = new RegExp(
 
 /** "$x$", "CO$_2$"; not "5 $", "$/kWh", "US$5", "row$name" */
 const OPENING_DOLLAR_RE = /(?<!\w)\$(?=[^\s/])|\$(?=[\\^_(])/y;
-/** "$x$", "$n$th", "10 $\mu$m"; not the second one in "$5 ($x$)", "$5 (R$ 25)", "$5-$10", "$HOME/$USER", "${A}${B}" */
-const CLOSING_DOLLAR_RE = /(?<!\s[("'“*_]*(?:[A-Z]+(?=\$ \d))?)\$(?![\d{]|\w{3})/y;
+/** "$x$", "$n$th", "10 $\mu$m"; not the second one in "$5 or **$x$**", "$5 (R$ 25)", "$5-$10", "$HOME/$USER", "${A}${B}" */
+const CLOSING_DOLLAR_RE = /(?<!\s[("“*_]*(?:[A-Z]+(?=\$ \d))?)\$(?![\d{]|\w{3})/y;
 /** Only such a formula can have several lines: "$$\nx\n$$", "- $$\n  x\n  $$". In "- a: $$\n- b: $$", they are prices. */
 const FIRST_IN_LINE_RE = /(?<=^[ \t>]*)\$\$|(?<=^[-+*\d.) \t>]*)\$\$$/my;
 const LINE_END_RE = /[ \t]*$/my;
@@ -64,10 +64,10 @@ export function findFormulas(text: string) {
     pattern.lastIndex = place;
     return pattern.test(text);
   };
-  const close = (opener: string, closer: string, end: number) => {
+  const close = (opener: string, end: number) => {
     const start = waiting.get(opener);
     if (start === undefined) return false;
-    const body = text.slice(start + opener.length, end - closer.length);
+    const body = text.slice(start + opener.length, end - opener.length);
     const hasLines = body.includes('\n');
     const isFirst = opener === '$$' && isAt(FIRST_IN_LINE_RE, start);
     if (opener === '$$' && hasLines && !isFirst) return false;
@@ -98,14 +98,12 @@ export function findFormulas(text: string) {
       code = sign;
     } else if (is.lineEnd) waiting.delete('$');
     else if (is.opener) waiting.set(sign, start);
-    else if (sign === '\\)') close('\\(', sign, end);
-    else if (sign === '\\]') close('\\[', sign, end);
-    else if (sign === '$$') {
-      if (!close(sign, sign, end)) waiting.set(sign, start);
-    } else if (sign === '$') {
-      if (isAt(CLOSING_DOLLAR_RE, start) && close(sign, sign, end)) continue;
-      waiting.delete(sign);
-      if (isAt(OPENING_DOLLAR_RE, start)) waiting.set(sign, start);
+    else if (is.closer) close(sign === '\\)' ? '\\(' : '\\[', end);
+    else if (is.dollars) {
+      const isDouble = sign === '$$';
+      if ((isDouble || isAt(CLOSING_DOLLAR_RE, start)) && close(sign, end)) continue;
+      if (isDouble || isAt(OPENING_DOLLAR_RE, start)) waiting.set(sign, start);
+      else waiting.delete(sign);
     }
   }
   return { formulas, isSettled: !fence };

@@ -33,7 +33,7 @@ test.each([
   ['CO$_2$, 3$\\times$ 3, normal$(\\mu)$', 'CO‹_2›, 3‹\\times› 3, normal‹(\\mu)›'],
   // Dollars that close none
   ['from $5 to $6, $5-$10, $5/$10 with $x$, $10x = 5$', 'from $5 to $6, $5-$10, $5/$10 with ‹x›, ‹10x = 5›'],
-  ['for $5 ($x$), **$6** (**$y$**), "$7" ("$z$")', 'for $5 (‹x›), $6 (‹y›), "$7" ("‹z›")'],
+  ['for $5 ($x$) or $6, **$y$** and "$z$"', 'for $5 (‹x›) or $6, ‹y› and "‹z›"'],
   ['US$100 (A$ 150) is not $100, R$ 500 nor A$.', 'US$100 (A$ 150) is not $100, R$ 500 nor A$.'],
   [`$HOME/$USER:$PATH, \${A}\${B}, $scope.$watch`, `$HOME/$USER:$PATH, \${A}\${B}, $scope.$watch`],
   [

@@ -1,4 +1,4 @@
-import type { Root } from 'mdast';
+import type { PhrasingContent, Root } from 'mdast';
 import type { Processor } from 'unified';
 import { type BuildVisitor, visit } from 'unist-util-visit';
 import { ADDRESS_END } from './addresses';
@@ -52,22 +52,30 @@ function bodyOf(formula: string) {
   return body.replace(DOLLAR_RE, (found) => (found === '$' ? '\\$' : found));
 }
 
-/** Sets formulas large that have a line of their own, and gives all of them back their signs. */
+/**
+ * Gives formulas their signs back, and sets those large that have a line of their own. One between single dollars does only
+ * when it is a whole paragraph and something follows: until then, the paragraph may still grow.
+ */
 export function remarkDisplayMath(this: Processor) {
   // All formulas stand within a line by now. Whatever else begins with "$$" is text, like a range of prices.
   this.data().micromarkExtensions?.push({ disable: { null: ['mathFlow'] } });
   return (tree: Root) => {
-    const setSize: BuildVisitor<Root, 'inlineMath'> = (node, index = 0, parent) => {
-      const isLarge = node.value.startsWith(LARGE);
-      const className = [isLarge ? 'math-display' : 'math-inline'];
+    let alone: PhrasingContent | undefined;
+    const setSize: BuildVisitor<Root> = (node, index = 0, parent) => {
+      if (node.type === 'paragraph' && node.children.length === 1 && parent?.type !== 'listItem')
+        [alone] = node.children;
+      if (node.type !== 'inlineMath') return;
+      const isMarked = node.value.startsWith(LARGE);
+      const isFollowed = Number(node.position?.end.offset) < Number(tree.position?.end.offset);
+      const className = [isMarked || (node === alone && isFollowed) ? 'math-display' : 'math-inline'];
       node.value = bodyOf(node.value);
       node.data = { hName: 'code', hProperties: { className }, hChildren: [{ type: 'text', value: node.value }] };
       // Breaks on both sides tell the styles where text stands beside the formula.
-      const siblings = isLarge && parent ? parent.children : [];
+      const siblings = isMarked && parent ? parent.children : [];
       const isText = (place: number) => (siblings[place]?.type ?? 'break') !== 'break';
       if (isText(index + 1)) siblings.splice(index + 1, 0, { type: 'break' });
       if (isText(index - 1)) siblings.splice(index, 0, { type: 'break' });
     };
-    visit(tree, 'inlineMath', setSize, true); // backwards, since breaks come in before formulas
+    visit(tree, setSize, true); // backwards, since breaks come in before formulas
   };
 }
