@@ -1,10 +1,10 @@
 /**
  * Says what a formula is. Models write four kinds: "\(x\)", "$x$", "\[x\]" and "$$x$$".
  *
- * The text is read once, from sign to sign. A sign that may open a formula waits for one that closes it, and makes room for
- * a later one of its kind: "C:\(old) has \(x\)" and "for $5 and $x$" have no formula but "x".
+ * The text is read once, from sign to sign. What opens a formula waits for what closes it, until a later opener of its
+ * kind takes its place: in "C:\(old) has \(x\)" and in "for $5 and $x$", only "x" is a formula.
  *
- * Each pattern has examples, which are also in the tests. To add a case, begin there.
+ * Each pattern stands below the texts that show what it is for. `formulas.test.ts` has them, too.
  */
 
 export interface Formula {
@@ -14,27 +14,28 @@ export interface Formula {
   isLarge: boolean;
 }
 
-/** "$$$", "Luigi ($$)", "| $$ |": prices, which the parser would take for formulas, too */
+/** "$$$", "Luigi ($$)", "| $$ |": prices. The parser would take them for formulas, too. */
 export const PRICE_RE = /\${3,}|\$\$(?<=[(|][ \t]*\$\$)(?=[ \t]*[)|])/g;
 
-/** Where two of them match, the upper one counts. */
+/** All that the search stops at. Where two of them match, the upper one counts. */
 const SIGNS = {
-  /** Begins lines of code: "```js", "- ~~~". In "```npm i``` works", the code ends in the same line. */
+  /** "```js" and "- ~~~", above lines of code; not "```npm i``` works" */
   fence: /^[-+*\d.) \t>]*(?:`{3,}(?!.*`)|~{3,})/,
   /** "`$PATH`" */
   code: /`+/,
-  /** "\$5"; "a \\[2pt] b", where a new row of a matrix begins */
+  /** "\$5"; "a \\[2pt] b", where a matrix has a new row */
   escaped: /\\[\\$]/,
   /** "⟦file:/routes/$id.ts⟧" */
   marker: /⟦[^⟦⟧\n]*⟧/,
-  /** "https://a.b/?$top=5", "https://a.b/c-\(d\)" */
+  /** "https://a.b/?$c=d&$e=f", "https://a.b/c-\(d\)" */
   address: /https?:\/\/(?:\\.|[^\s<>()`\\])*/,
+  /** Nothing goes on behind it but lines of code. */
   blankLine: /\n(?=[ \t>]*$)/,
+  /** "$x$" doesn't go on behind it. */
   lineEnd: /\n/,
   /** "\(x\)", "CO\(_2\)"; not "read\(fd\)", whose brackets are only escaped */
   opener: /(?<!\w)\\[([]|\\[([](?=[\\^_])/,
   closer: /\\[)\]]/,
-  /** "$x$", "$$x$$" */
   dollars: /\$\$?/,
 };
 const SIGN_RE = new RegExp(
@@ -46,19 +47,22 @@ const SIGN_RE = new RegExp(
 
 /** "$x$", "CO$_2$"; not "5 $", "$/kWh", "US$5", "row$name" */
 const OPENING_DOLLAR_RE = /(?<!\w)\$(?=[^\s/])|\$(?=[\\^_(])/y;
-/** "$x$", "$n$th", "10 $\mu$m"; not the second one in "$5 or **$x$**", "$5 (R$ 25)", "$5-$10", "$HOME/$USER", "${A}${B}" */
+/**
+ * "$x$", "$n$th", "10 $\mu$m"; not the second dollar in "$5 or **$x$**", "$5 (R$ 25)", "$5-$10", "$HOME/$USER" and
+ * "${A}${B}"
+ */
 const CLOSING_DOLLAR_RE = /(?<!\s[("“*_]*(?:[A-Z]+(?=\$ \d))?)\$(?![\d{]|\w{3})/y;
-/** Only such a formula can have several lines: "$$\nx\n$$", "- $$\n  x\n  $$". In "- a: $$\n- b: $$", they are prices. */
+/** "$$\nx\n$$", "- $$\n  x\n  $$": only these can have several lines; not "- Joe: $$\n- Luigi: $$" */
 const FIRST_IN_LINE_RE = /(?<=^[ \t>]*)\$\$|(?<=^[-+*\d.) \t>]*)\$\$$/my;
 const LINE_END_RE = /[ \t]*$/my;
 
-/** Also returns whether the text is settled, so that nothing behind a blank line can change what was found. */
-export function findFormulas(text: string) {
+/** The text is settled if nothing behind a blank line can change what was found. */
+export function findFormulas(text: string): { formulas: Formula[]; isSettled: boolean } {
   const formulas: Formula[] = [];
-  const waiting = new Map<string, number>();
+  const waiting = new Map<string, number>(); // where each kind was opened
+  let code = ''; // the backticks that end it
+  let fence = ''; // the line that ends lines of code
   const signs = new RegExp(SIGN_RE);
-  let code = '';
-  let fence = '';
 
   const isAt = (pattern: RegExp, place: number) => {
     pattern.lastIndex = place;

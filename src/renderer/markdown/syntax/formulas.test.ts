@@ -26,7 +26,7 @@ test.each([
   ['$x$, $$y$$ and $\\$5$', '‹x›, ‹y› and ‹\\$5›'],
   ['$$x$$', '«x»'],
   ['$$\nx\ny$$ so', '«x\ny» so'],
-  ['- $$\n  x\n  $$\n- a: $$\n- b: $$', '«x»a: $$b: $$'],
+  ['- $$\n  x\n  $$\n- Joe: $$\n- Luigi: $$', '«x»Joe: $$Luigi: $$'],
   // Dollars that open none
   ['from 5 $ to 6 $, $/kWh, 5$, not 6$, or 7$-8$', 'from 5 $ to 6 $, $/kWh, 5$, not 6$, or 7$-8$'],
   ['US$100 to US$200, US$-based, row$name, $x$', 'US$100 to US$200, US$-based, row$name, ‹x›'],
@@ -59,6 +59,7 @@ test.each([
   ['- ```js\n  $x$\n\n  $y$\n  ```\n- $z$', '$x$\n\n$y$‹z›'],
   ['```npm i``` then\n$x$', 'npm i then\n‹x›'],
   ['$5 at https://a.b/?$c=d&$e=f or https://a.b/c-\\(d\\)', '$5 at https://a.b/?$c=d&$e=f or https://a.b/c-\\(d\\)'],
+  ['⟦file:/routes/$id.ts⟧ or ⟦file:/$id.ts⟧', '/routes/$id.ts or /$id.ts'],
   // What would mean something else to the parser
   ['> \\[\n> x\n> > y\n> \\]\n\n---', '«x\n > y»---'],
   ['> \\(a\n> b\\) or\n\n\\[a\n> b\\]', '‹a\n b› or«a\n> b»'],

@@ -53,8 +53,8 @@ function bodyOf(formula: string) {
 }
 
 /**
- * Gives formulas their signs back, and sets those large that have a line of their own. One between single dollars does only
- * when it is a whole paragraph and something follows: until then, the paragraph may still grow.
+ * Gives formulas their signs back, and sets those large that have a line of their own. One between single dollars does
+ * only when it is a whole paragraph and something follows: until then, the paragraph may still grow.
  */
 export function remarkDisplayMath(this: Processor) {
   // All formulas stand within a line by now. Whatever else begins with "$$" is text, like a range of prices.
