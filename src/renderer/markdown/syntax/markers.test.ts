@@ -31,6 +31,7 @@ test.each([
   ['so ⟦https://a.b/c⟧ and ⟦me@a.b⟧', 'so <cite:https://a.b/c> and <cite:me@a.b>'],
   ['a https://a.b ⟦c⟧', 'a <https://a.b>https://a.b <cite:c>'],
   ['见 https://a.b/c，**注意：**请', '见 <https://a.b/c>https://a.b/c，注意：请'],
+  ['`见 https://a.b/c，d`', '见 https://a.b/c，d'],
   ['⟦a⟧ **x**', '<cite:a> x'],
   ['![⟦file:/a⟧ of $|x|$](b)', '⟦file:/a⟧ of $|x|$'],
 ])('%j reads %j', (written, text) => {
