@@ -11,6 +11,7 @@ import { subscribeToPowerResume } from './gateway/online';
 import { createPacedCheck } from './gateway/paced-check';
 import { reachability } from './gateway/reachability';
 import { followConnectFlows } from './integrations/connect-flow';
+import { followSelectedTab } from './navigation/page-transition';
 import { projectOfTabs } from './navigation/tab';
 import { withoutProject } from './navigation/tab-groups';
 import { threadInView } from './navigation/thread-in-view';
@@ -102,6 +103,8 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     }),
     () => removeEventListener('focus', onFocus),
     () => setApp({ releasedEdits: [] }), // the next session finds those that stay locked
+    followSelectedTab(store, appStore),
+    () => setApp({ currentThreadId: null }), // the next session opens it anew
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();
     }),

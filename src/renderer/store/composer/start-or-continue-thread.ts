@@ -4,7 +4,7 @@ import type { VornState, VornStore } from '@vorn/client-core/store/vorn-store';
 import { reasoningKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutFailedThread, withStartedThread } from '../navigation/started-thread';
-import { currentRuntime, vornStore } from '../session/running-session';
+import { vornStore } from '../session/running-session';
 import { isSameUser } from '../sign-in/same-user';
 import type { ComposerFile } from './composer-file';
 import { selectComposerModelId } from './composer-model-slice';
@@ -55,18 +55,11 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => ({
       extraTodoIds: todoIds,
       ...composerPayload(files),
     });
-    const { currentThreadId: threadBefore } = get();
     const started = { threadId, workspaceId: workspaceId ?? null };
     if (!isInBackground) set((state) => withStartedThread(state, started, before));
-    // The new thread may have replaced the earlier one in the tab.
-    if (threadBefore && threadBefore !== get().currentThreadId) domain().closeThread(threadBefore);
 
     const isStarted = await creation;
-    if (!isStarted && isSameUser(get(), before)) {
-      set((state) => withoutFailedThread(state, started, before));
-      const { currentThreadId } = get();
-      if (currentThreadId) void currentRuntime()?.store.getState().openThread(currentThreadId);
-    }
+    if (!isStarted && isSameUser(get(), before)) set((state) => withoutFailedThread(state, started, before));
     if (threadId !== get().currentThreadId) domain().closeThread(threadId);
     return isStarted;
   },

@@ -25,7 +25,7 @@ export function restoreNavState(set: SetAppState, get: GetAppState, hasFrozen = 
   if (sidebarScopeKey !== null && sidebarScopeKey === navStateScope && hasTabs) {
     set((state) => restoredNavState(state, vornStore().getState()));
     if (hasFrozen) leaveFrozenTab(set, get);
-    adoptCurrentTab(set, get);
+    adoptCurrentTab(set);
   } else {
     set({
       ...launchNavState(workspaceScopedTabs),

@@ -29,6 +29,18 @@ export interface SwitchActions {
 }
 
 export function createSwitchActions(set: SetAppState, get: GetAppState, track: Track): SwitchActions {
+  /** Shows the project's tabs, or the thread, beneath any open view. */
+  function selectProject(project: VProject | null, threadId?: string) {
+    const state = get();
+    const { appView, launchHomePending, activeTabGroupKey, workspaceScopedTabs, selectedProject } = state;
+    const chosen = projectChosen(state, project);
+    if (workspaceScopedTabs && project?.id === selectedProject?.id) return set(chosen);
+    const key = workspaceScopedTabs ? workspaceToOpen(state, project, threadId) : groupKeyFor(project);
+    if (key === activeTabGroupKey) return set(chosen);
+    const entered = workspaceScopedTabs ? workspaceEntered(state, key, threadId) : enterGroup(state, key, { threadId });
+    turnTo(set, get, { ...chosen, ...entered, appView, launchHomePending });
+  }
+
   return {
     switchWorkspace: track((key, threadId) => {
       const state = get();
@@ -47,30 +59,12 @@ export function createSwitchActions(set: SetAppState, get: GetAppState, track: T
     }),
 
     switchProject: track((project, threadId) => {
-      const state = get();
-      const chosen = projectChosen(state, project);
-      if (state.workspaceScopedTabs) {
-        set(chosen);
-        if (project?.id === state.selectedProject?.id) return;
-        const domain = vornStore().getState();
-        const key = threadId ? workspaceKeyForThread(domain, threadId) : workspaceToOpen(state, domain, project);
-        return state.switchWorkspace(key, threadId);
-      }
-      const key = groupKeyFor(project);
-      if (key === state.activeTabGroupKey) set({ ...chosen, appView: null, launchHomePending: false });
-      else turnTo(set, get, { ...chosen, ...enterGroup(state, key, { threadId }) });
+      const { workspaceScopedTabs, selectedProject } = get();
+      selectProject(project, threadId);
+      if (!workspaceScopedTabs || project?.id !== selectedProject?.id) leaveView(set, get);
     }),
 
-    setSelectedProject: track((project) => {
-      const state = get();
-      const { appView, launchHomePending, activeTabGroupKey, workspaceScopedTabs, selectedProject } = state;
-      const chosen = projectChosen(state, project);
-      const isSame = workspaceScopedTabs && project?.id === selectedProject?.id;
-      const key = !workspaceScopedTabs ? groupKeyFor(project) : workspaceToOpen(state, vornStore().getState(), project);
-      if (isSame || key === activeTabGroupKey) return set(chosen);
-      const entered = workspaceScopedTabs ? workspaceEntered(state, key) : enterGroup(state, key);
-      turnTo(set, get, { ...chosen, ...entered, appView, launchHomePending });
-    }),
+    setSelectedProject: track((project) => selectProject(project)),
 
     restoreLastProject: track(() => {
       const { selectedProject, lastProjectId, appView, switchProject } = get();
@@ -116,7 +110,9 @@ export function landedWorkspacePatch(
   return { lastWorkspaceByProject: { ...lastWorkspaceByProject, [projectKey]: workspaceKey } };
 }
 
-function workspaceToOpen({ lastWorkspaceByProject }: AppState, domain: VornState, project: VProject | null): string {
+function workspaceToOpen({ lastWorkspaceByProject }: AppState, project: VProject | null, threadId?: string): string {
+  const domain = vornStore().getState();
+  if (threadId) return workspaceKeyForThread(domain, threadId);
   const rows = selectThreadRows(domain);
   const projectKey = groupKeyFor(project);
   const last = lastWorkspaceByProject[projectKey];

@@ -99,13 +99,7 @@ function createTabActions(set: SetAppState, get: GetAppState, track: Track): Tab
     const regrouped = regroupTabs(groups, groupOf);
     if (regrouped === groups) return;
     set({ ...withGroups(before, regrouped), ...withDraftsAtHome(before, regrouped) });
-    const { tabs, selectedTabId } = get();
-    const left = new Set(tabs.map(({ id }) => id));
-    for (const { id, page } of before.tabs) {
-      if (page.type === 'thread' && !left.has(id)) vornStore().getState().closeThread(page.id);
-    }
-    if (selectedTabId === before.selectedTabId) return;
-    afterPageTransition(set, get);
+    if (get().selectedTabId !== before.selectedTabId) afterPageTransition(set, get);
   }
 
   return {
@@ -168,7 +162,6 @@ function createTabActions(set: SetAppState, get: GetAppState, track: Track): Tab
       const { tabs, selectedTabId, selectedWorkspaceId, activeTabGroupKey, appView } = get();
       const closed = tabs.find(({ id }) => id === tabId);
       if (!closed) return;
-      if (closed.page.type === 'thread') vornStore().getState().closeThread(closed.page.id);
       const kept = tabs.filter((tab) => tab !== closed);
       const next = slotSurvivor({ tabs, selectedTabId: tabId }, kept);
       if (next) {
