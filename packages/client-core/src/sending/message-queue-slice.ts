@@ -4,7 +4,7 @@ import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { type QueuedMessageUpdate, type ServerFile, threads } from '@vorn/gateway-api/threads';
 import { selectThreadMessages, selectUnpromotedUserMessages } from '../feed/messages-slice';
 import { areSame } from '../store/are-same';
-import { type Overlay, overlay, type PendingEntry } from '../store/overlay';
+import { overlay, type PendingEntry, settleWhere } from '../store/overlay';
 import type { Slice, VornState } from '../store/vorn-store';
 import { isInLog, isLogged } from './find-message';
 import {
@@ -26,7 +26,6 @@ export interface MessageQueueSlice {
   serverQueueByThread: ReadonlyMap<string, QueueTray>;
   /** Changes that the gateway has yet to confirm, by thread. */
   pendingTrayMutations: readonly PendingEntry<TrayPatch>[];
-  trayOverlay: Overlay<QueueTray, TrayPatch>;
 
   /** Takes the whole queue, which the thread's feed sends on connecting. */
   bootstrapQueue(threadId: string, rows: QueueTray): void;
@@ -67,6 +66,7 @@ const UNLOCK_PAUSE_MS = 10_000;
 
 const serverRows = (state: VornState, threadId: string) => state.serverQueueByThread.get(threadId) ?? EMPTY_TRAY;
 
+const trayOverlay = overlay(applyTrayPatch);
 const traysWithoutSent = new WeakMap<QueueTray, QueueTray>();
 
 /**
@@ -74,7 +74,7 @@ const traysWithoutSent = new WeakMap<QueueTray, QueueTray>();
  * but is shown in the transcript instead. Returns the same list until something in it changes.
  */
 export function selectQueuedMessages(state: VornState, threadId: string): QueueTray {
-  const tray = state.trayOverlay.view(serverRows(state, threadId), state.pendingTrayMutations, threadId);
+  const tray = trayOverlay(serverRows(state, threadId), state.pendingTrayMutations, threadId);
   const sent = selectThreadMessages(state, threadId);
   if (!sent || !tray.some(({ id }) => sent.has(id))) return tray;
   const shown = tray.filter(({ id }) => !sent.has(id));
@@ -103,14 +103,14 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     function issue(threadId: string, patch: TrayPatch): string {
       const id = uuid();
       set((state) => ({
-        pendingTrayMutations: state.trayOverlay.issue(state.pendingTrayMutations, { id, key: threadId, patch }),
+        pendingTrayMutations: [...state.pendingTrayMutations, { id, key: threadId, patch }],
       }));
       return id;
     }
 
-    function settleWhere(isSettled: (entry: PendingEntry<TrayPatch>) => boolean) {
+    function settle(isSettled: (entry: PendingEntry<TrayPatch>) => boolean) {
       set((state) => ({
-        pendingTrayMutations: state.trayOverlay.settleWhere(state.pendingTrayMutations, isSettled),
+        pendingTrayMutations: settleWhere(state.pendingTrayMutations, isSettled),
       }));
     }
 
@@ -122,7 +122,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         ports.holdWindowFor?.(done);
         await done;
       } finally {
-        settleWhere(({ id }) => id === patchId);
+        settle(({ id }) => id === patchId);
       }
     }
 
@@ -152,7 +152,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     function dropRow(threadId: string, rowId: string, reason: 'removed' | 'promoted') {
       if (!isQueued(threadId, rowId)) return;
       events.emit('queuedRowRemoved', { threadId, id: rowId, reason });
-      settleWhere(isInsertOf(threadId, rowId));
+      settle(isInsertOf(threadId, rowId));
       const rows = serverRows(get(), threadId);
       setServerRows(
         threadId,
@@ -200,12 +200,11 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     return {
       serverQueueByThread: new Map(),
       pendingTrayMutations: [],
-      trayOverlay: overlay(applyTrayPatch),
 
       bootstrapQueue(threadId, rows) {
         const earlier = serverRows(get(), threadId);
         setServerRows(threadId, drainOrder(rows.filter(({ id }) => !isInLog(get(), threadId, id))));
-        settleWhere((entry) => rows.some(({ id }) => isInsertOf(threadId, id)(entry)));
+        settle((entry) => rows.some(({ id }) => isInsertOf(threadId, id)(entry)));
         for (const { key, patch } of get().pendingTrayMutations) {
           if (key === threadId && patch.kind === 'insert') missedOnConnecting.add(patch.row.id);
         }
@@ -223,7 +222,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         const next = upsertQueuedRow(rows, row);
         if (next === rows || isInLog(get(), threadId, row.id)) return;
         setServerRows(threadId, next);
-        settleWhere(isInsertOf(threadId, row.id));
+        settle(isInsertOf(threadId, row.id));
       },
 
       ingestQueuedRemoval(threadId, rowId) {
@@ -240,7 +239,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         issue(threadId, { kind: 'insert', row: optimisticQueuedRow(tray, message, clock.now()) });
       },
 
-      dropOptimisticQueuedMessage: (threadId, rowId) => settleWhere(isInsertOf(threadId, rowId)),
+      dropOptimisticQueuedMessage: (threadId, rowId) => settle(isInsertOf(threadId, rowId)),
 
       confirmQueuedMessage(threadId, rowId) {
         const insert = get().pendingTrayMutations.find(isInsertOf(threadId, rowId));

@@ -1,5 +1,5 @@
 import { isThreadStatusActive, type ReasoningPin, type VThread } from '@vorn/gateway-api/thread';
-import { overlay, type PendingEntry } from '../store/overlay';
+import { type PendingEntry, settle, settleWhere } from '../store/overlay';
 import { findInList } from './find-in-list';
 import type { ThreadsPart } from './threads-runtime';
 import type { PendingSends } from './threads-slice';
@@ -28,29 +28,26 @@ const SEND_PATCHED_FIELDS = [
   'reasoningEffort',
 ] as const satisfies (keyof VThread)[];
 
-const createThreadSendOverlay = () => overlay(applyThreadSendPatch);
-
 export const createPendingSends: ThreadsPart<PendingSends> =
   ({ uuid }) =>
   (set, get) => ({
     pendingThreadSends: [],
-    sendOverlay: createThreadSendOverlay(),
 
     issueThreadSend(threadId, patch) {
       const id = uuid();
-      set(({ sendOverlay, pendingThreadSends }) => ({
-        pendingThreadSends: sendOverlay.issue(
-          pendingThreadSends.map((send) => (send.key === threadId ? withoutPins(send, patch.pins) : send)),
+      set(({ pendingThreadSends }) => ({
+        pendingThreadSends: [
+          ...pendingThreadSends.map((send) => (send.key === threadId ? withoutPins(send, patch.pins) : send)),
           { id, key: threadId, patch },
-        ),
+        ],
       }));
       return id;
     },
 
     ackThreadSend(sendId) {
       if (!get().pendingThreadSends.some(({ id }) => id === sendId)) return;
-      set(({ threads, sendOverlay, pendingThreadSends }) => ({
-        pendingThreadSends: sendOverlay.settleWhere(
+      set(({ threads, pendingThreadSends }) => ({
+        pendingThreadSends: settleWhere(
           pendingThreadSends.map((send) =>
             send.id === sendId ? { ...send, patch: { ...send.patch, answered: true } } : send,
           ),
@@ -60,9 +57,7 @@ export const createPendingSends: ThreadsPart<PendingSends> =
     },
 
     settleThreadSend(sendId) {
-      set(({ sendOverlay, pendingThreadSends }) => ({
-        pendingThreadSends: sendOverlay.settle(pendingThreadSends, sendId),
-      }));
+      set(({ pendingThreadSends }) => ({ pendingThreadSends: settle(pendingThreadSends, sendId) }));
     },
   });
 
@@ -83,7 +78,7 @@ export function isSendCarriedBy(thread: VThread | undefined, { patch }: PendingT
 }
 
 /** Returns the same object when the thread already shows every effect of the send. */
-function applyThreadSendPatch(thread: VThread, patch: ThreadSendPatch): VThread {
+export function applyThreadSendPatch(thread: VThread, patch: ThreadSendPatch): VThread {
   const { sentAt, busy, gateAt, pins, answered } = patch;
   // A thread that waits may go on to do so after the service has accepted the message.
   const isOld = thread.completedAt === null ? !answered : thread.completedAt === gateAt;

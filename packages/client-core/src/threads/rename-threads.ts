@@ -1,6 +1,5 @@
-import type { VThread } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
-import { overlay, type PendingEntry } from '../store/overlay';
+import { type PendingEntry, settle } from '../store/overlay';
 import { untilAnswered } from '../store/take-turns';
 import type { ThreadsPart } from './threads-runtime';
 import type { ThreadRenames } from './threads-slice';
@@ -11,21 +10,11 @@ export type PendingThreadRename = PendingEntry<{
   isSent?: boolean;
 }>;
 
-const createThreadRenameOverlay = () =>
-  overlay((thread: VThread, { title }: PendingThreadRename['patch']) =>
-    thread.title === title ? thread : { ...thread, title },
-  );
-
 export const createThreadRenames: ThreadsPart<ThreadRenames> =
   ({ ports, events, uuid, clock }) =>
   (set, get) => {
     /** The latest rename of each thread, while it is queued or being sent. */
     const lastRenames = new Map<string, Promise<boolean>>();
-
-    const settleRename = (id: string) =>
-      set(({ renameOverlay, pendingThreadRenames }) => ({
-        pendingThreadRenames: renameOverlay.settle(pendingThreadRenames, id),
-      }));
 
     const sendRename = async (id: string, threadId: string, title: string) => {
       // A newer title has replaced this one while it was queued.
@@ -44,21 +33,20 @@ export const createThreadRenames: ThreadsPart<ThreadRenames> =
         events.emit('opFailed', { op: 'renameThread', message: 'Failed to rename thread', error });
         return false;
       } finally {
-        settleRename(id);
+        set(({ pendingThreadRenames }) => ({ pendingThreadRenames: settle(pendingThreadRenames, id) }));
       }
     };
 
     return {
       pendingThreadRenames: [],
-      renameOverlay: createThreadRenameOverlay(),
 
       async renameThread(threadId, title) {
         const id = uuid();
-        set(({ renameOverlay, pendingThreadRenames }) => ({
-          pendingThreadRenames: renameOverlay.issue(
-            renameOverlay.settleWhere(pendingThreadRenames, ({ key }) => key === threadId),
+        set(({ pendingThreadRenames }) => ({
+          pendingThreadRenames: [
+            ...pendingThreadRenames.filter(({ key }) => key !== threadId),
             { id, key: threadId, patch: { title } },
-          ),
+          ],
         }));
         // One after another, so that the service ends with the newest.
         const earlier = lastRenames.get(threadId);

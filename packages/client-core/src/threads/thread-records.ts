@@ -1,5 +1,6 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { areSame } from '../store/are-same';
+import { settleWhere } from '../store/overlay';
 import { isSameData } from '../store/same-data';
 import type { VornState } from '../store/vorn-store';
 import { findInList } from './find-in-list';
@@ -69,13 +70,11 @@ export function settleThreadChanges(
   const find = (threadId: string) => (arrived.has(threadId) ? findInList(threads, threadId) : undefined);
   return {
     // Until the rename is sent, a record with this title is an old one, and others with another title may follow.
-    pendingThreadRenames: state.renameOverlay.settleWhere(
+    pendingThreadRenames: settleWhere(
       state.pendingThreadRenames,
       ({ key, patch }) => patch.isSent === true && find(key)?.title === patch.title,
     ),
-    pendingThreadSends: state.sendOverlay.settleWhere(state.pendingThreadSends, (send) =>
-      isSendCarriedBy(find(send.key), send),
-    ),
+    pendingThreadSends: settleWhere(state.pendingThreadSends, (send) => isSendCarriedBy(find(send.key), send)),
     pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, threads, state.workspacesById),
   };
 }

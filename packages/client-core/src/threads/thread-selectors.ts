@@ -1,6 +1,8 @@
 import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
+import { overlay } from '../store/overlay';
 import type { VornState } from '../store/vorn-store';
 import { findInList } from './find-in-list';
+import { applyThreadSendPatch } from './pending-sends';
 import { threadDisplayTitle } from './thread-title';
 import { workspaceKeyOf } from './workspace-groups';
 
@@ -11,11 +13,18 @@ type Pending = Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | '
 
 export const EMPTY_REASONING_BY_MODEL: Readonly<Record<string, ReasoningPin>> = Object.freeze({});
 
+const renameOverlay = overlay((thread: VThread, { title }: Pick<VThread, 'title'>) =>
+  thread.title === title ? thread : { ...thread, title },
+);
+const sendOverlay = overlay(applyThreadSendPatch);
+const workspaceMoveOverlay = overlay((thread: VThread, { projectId }: Pick<VThread, 'projectId'>) =>
+  thread.projectId === projectId ? thread : { ...thread, projectId },
+);
+
 export function composeThreadRow(state: VornState, thread: VThread): VThread {
-  const { renameOverlay, sendOverlay, workspaceMoveOverlay } = state;
-  const renamed = renameOverlay.view(thread, state.pendingThreadRenames, thread.id);
-  const sent = sendOverlay.view(renamed, state.pendingThreadSends, thread.id);
-  return workspaceMoveOverlay.view(sent, state.pendingWorkspaceMoves, workspaceKeyOf(thread));
+  const renamed = renameOverlay(thread, state.pendingThreadRenames, thread.id);
+  const sent = sendOverlay(renamed, state.pendingThreadSends, thread.id);
+  return workspaceMoveOverlay(sent, state.pendingWorkspaceMoves, workspaceKeyOf(thread));
 }
 
 const composedLists = new WeakMap<Threads, Pending & { rows: Threads }>();

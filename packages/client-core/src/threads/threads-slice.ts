@@ -7,7 +7,6 @@ import {
 } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { transitionSupersedes } from '../store/newest-row';
-import type { Overlay } from '../store/overlay';
 import type { Slice } from '../store/vorn-store';
 import { createThreadRemovals } from './archive-and-delete-threads';
 import { createArchivedThreads } from './archived-threads';
@@ -70,7 +69,6 @@ export interface ThreadFetches {
 /** New titles show before the service has confirmed them. */
 export interface ThreadRenames {
   pendingThreadRenames: readonly PendingThreadRename[];
-  renameOverlay: Overlay<VThread, PendingThreadRename['patch']>;
   /** Returns false if the service has not taken the title. */
   renameThread(threadId: string, title: string): Promise<boolean>;
 }
@@ -78,7 +76,6 @@ export interface ThreadRenames {
 /** What a message changes in its thread's row shows before the service has taken the message. */
 export interface PendingSends {
   pendingThreadSends: readonly PendingThreadSend[];
-  sendOverlay: Overlay<VThread, ThreadSendPatch>;
   /** Returns an id for `ackThreadSend` when the service accepts the message, or `settleThreadSend` when it fails. */
   issueThreadSend(threadId: string, patch: ThreadSendPatch): string;
   ackThreadSend(sendId: string): void;
@@ -88,7 +85,6 @@ export interface PendingSends {
 /** Null takes threads out of their project. Only the move of a workspace shows before the service has confirmed it. */
 export interface ThreadMoves {
   pendingWorkspaceMoves: readonly PendingWorkspaceMove[];
-  workspaceMoveOverlay: Overlay<VThread, PendingWorkspaceMove['patch']>;
   moveWorkspaceToProject(workspaceId: string, projectId: string | null): Promise<BulkThreadResult>;
   changeThreadProject(threadId: string, projectId: string | null): Promise<BulkThreadResult>;
   bulkChangeThreadProject(threadIds: readonly string[], projectId: string | null): Promise<BulkThreadResult>;
