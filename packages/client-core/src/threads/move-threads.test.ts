@@ -13,7 +13,7 @@ const wireWorkspace = (second: number, project: number | null) => ({
 const member = (number: number, second: number, project: number | null, fields: object = {}) =>
   testThread(number, second, { workspace_id: idOf(100), project_id: project && idOf(project), ...fields });
 
-test('all threads of a workspace show its new project until the last of them has followed', async () => {
+test('all threads of a workspace show its new project at once, until one of them is moved by itself', async () => {
   const { upsertThread, moveWorkspaceToProject, answers, thread, state } = openThreads();
   upsertThread(member(1, 10, null));
   upsertThread(member(2, 10, null, { archived: true }));
@@ -25,12 +25,14 @@ test('all threads of a workspace show its new project until the last of them has
   await vi.waitUntil(() => answers[0]);
   await answers[0]?.(wireWorkspace(12, 7));
   expect(await move).toEqual({ requested: [idOf(2), idOf(1)], applied: [idOf(2), idOf(1)], failed: 0 });
+  // From before the move: a push that was overtaken by the answer, and a list that was being fetched.
+  upsertThread(member(1, 11, null, { title: 'pushed' }));
+  upsertThread(member(2, 10, null, { archived: true, title: 'fetched' }));
+  expect(projects()).toEqual([idOf(7), idOf(7)]);
   upsertThread(member(1, 13, 7));
   expect(projects()).toEqual([idOf(7), idOf(7)]);
-  expect(state().pendingWorkspaceMoves).toHaveLength(1);
   // This thread was moved by itself, after the workspace.
   upsertThread(member(2, 13, 8));
-  expect(state().pendingWorkspaceMoves).toHaveLength(0);
   expect(projects()).toEqual([idOf(7), idOf(8)]);
   upsertThread(member(2, 14, 7));
   expect(await moveWorkspaceToProject(idOf(100), idOf(7))).toEqual({ requested: [], applied: [], failed: 0 });
@@ -40,8 +42,9 @@ test('a workspace that is moved and moved back ends there, and shows nothing of 
   const { upsertThread, upsertWorkspace, moveWorkspaceToProject, answers, thread, sent } = openThreads();
   upsertWorkspace(workspaces.WorkspaceSchema.parse(wireWorkspace(10, 1)));
   upsertThread(member(1, 10, 1));
+  upsertThread(member(2, 10, 1));
   void moveWorkspaceToProject(idOf(100), idOf(2));
-  void moveWorkspaceToProject(idOf(100), idOf(1));
+  const back = moveWorkspaceToProject(idOf(100), idOf(1));
   const shown = [thread(1)?.projectId];
   upsertThread(member(1, 11, 2));
   shown.push(thread(1)?.projectId);
@@ -50,7 +53,11 @@ test('a workspace that is moved and moved back ends there, and shows nothing of 
   await answers[0]?.(wireWorkspace(11, 2));
   expect(sent()).toEqual([idOf(2), idOf(1)]);
   shown.push(thread(1)?.projectId);
-  expect(shown).toEqual([idOf(1), idOf(1), idOf(1)]);
+  await answers[1]?.(wireWorkspace(12, 1));
+  await back;
+  upsertThread(member(2, 11, 2));
+  shown.push(thread(2)?.projectId);
+  expect(shown).toEqual([idOf(1), idOf(1), idOf(1), idOf(1)]);
 });
 
 test('a move gives way to what the service says, and to a refusal', async () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { idOf, openThreads, testThread, wireThread } from './test-threads';
 
 test('of several names given in a row, only those are sent that are still wanted', async () => {
-  const { renameThread, upsertThread, answers, thread, sent, state } = openThreads();
+  const { renameThread, upsertThread, answers, thread, sent } = openThreads();
   upsertThread(testThread(1, 10, { title: 'old' }));
   const renames = ['a', 'b', 'c', 'd'].map((title) => renameThread(idOf(1), title));
   void renameThread(idOf(2), 'another');
@@ -16,10 +16,13 @@ test('of several names given in a row, only those are sent that are still wanted
   await answers[0]?.({ task: wireThread(1, 13, { title: 'a' }) });
   expect(sent()).toEqual(['a', 'another', 'd']);
   upsertThread(testThread(1, 14, { title: 'd' }));
-  expect(state().pendingThreadRenames.map(({ key }) => key)).toEqual([idOf(2)]);
+  expect(thread(1)?.title).toBe('d');
+  // Another client has renamed it since, which shows although the answer is still on its way.
+  upsertThread(testThread(1, 15, { title: 'e' }));
+  expect(thread(1)?.title).toBe('e');
   await answers[2]?.({ task: wireThread(1, 14, { title: 'd' }) });
   await Promise.all(renames);
-  expect(thread(1)?.title).toBe('d');
+  expect(thread(1)?.title).toBe('e');
 });
 
 test("a refused name gives way to the service's, which may be an earlier one of this window", async () => {

@@ -4,7 +4,6 @@ import { settleWhere } from '../store/overlay';
 import { isSameData } from '../store/same-data';
 import type { VornState } from '../store/vorn-store';
 import { findInList } from './find-in-list';
-import { settleFinishedWorkspaceMoves } from './move-threads';
 import { isSendCarriedBy } from './pending-sends';
 import type { ThreadsRuntime } from './threads-runtime';
 
@@ -59,14 +58,14 @@ export function withoutThreads({ threads, archivedTotalCount }: VornState, threa
 }
 
 /**
- * Returns the changes that are still pending after records have `arrived`, which `threads` already contains. A pending
- * change is removed once the service's own records show its effect.
+ * Returns the renames and sends that are still pending after records have `arrived`, which `threads` already contains.
+ * They are removed once the service's own records show their effect.
  */
 export function settleThreadChanges(
   state: VornState,
   threads: readonly VThread[],
   arrived: { has(threadId: string): boolean },
-): Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'> {
+): Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends'> {
   const find = (threadId: string) => (arrived.has(threadId) ? findInList(threads, threadId) : undefined);
   return {
     // Until the rename is sent, a record with this title is an old one, and others with another title may follow.
@@ -75,6 +74,5 @@ export function settleThreadChanges(
       ({ key, patch }) => patch.isSent === true && find(key)?.title === patch.title,
     ),
     pendingThreadSends: settleWhere(state.pendingThreadSends, (send) => isSendCarriedBy(find(send.key), send)),
-    pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, threads, state.workspacesById),
   };
 }

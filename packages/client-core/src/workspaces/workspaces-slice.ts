@@ -3,7 +3,6 @@ import { ConfirmedValues } from '../store/confirmed-values';
 import { RowsById } from '../store/rows-by-id';
 import { takeTurns } from '../store/take-turns';
 import type { Slice } from '../store/vorn-store';
-import { settleFinishedWorkspaceMoves } from '../threads/move-threads';
 
 export interface WorkspacesSlice {
   workspacesById: RowsById<Workspace>;
@@ -35,11 +34,7 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
       updatedAt >= (get().workspacesById.get(id)?.updatedAt ?? '') && updatedAt > (deletions.get(id) ?? '');
 
     function store(records: readonly Workspace[]) {
-      const workspacesById = get().workspacesById.with(records.map(withPin));
-      set((state) => ({
-        workspacesById,
-        pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, state.threads, workspacesById),
-      }));
+      set({ workspacesById: get().workspacesById.with(records.map(withPin)) });
     }
 
     function setLoading(workspaceId: string, isLoading: boolean) {
