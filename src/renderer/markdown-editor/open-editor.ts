@@ -66,7 +66,7 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
       handleDOMEvents: { click: openLink, compositionend: () => void setTimeout(settle, COMPOSITION_END_MS) },
       // Web pages don't show the line break at the end of code. The editor does, and marks what it has copied.
       transformPastedHTML: (html) =>
-        html.includes('data-pm-slice') ? html : html.replace(/(?:\n|<br[^>]*>)(?=(?:<\/\w+>)*<\/pre>)/g, ''),
+        html.includes('data-pm-slice') ? html : html.replace(/(?:\n|<br[^<>]*>)(?=(?:<\/\w+>)*<\/pre>)/g, ''),
       // Pasted text is read as markdown, except with "paste as plain text".
       clipboardTextParser: (text, $context, isPlain) =>
         isPlain || $context.parent.type.spec.code
