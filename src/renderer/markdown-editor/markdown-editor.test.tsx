@@ -131,7 +131,7 @@ test('takes pasted markdown for what it says, and no underline', async () => {
 });
 
 test('copies markdown, but words of one line and cells as they are', async () => {
-  const text = '1. one *.ts\n   - [x] **two**\n   - three\n2. `\\d`\n\n| a | b |\n| - | - |';
+  const text = '1. one *.ts\n   - [x] **two**\n   - three\n2. `\\d`\n\n|a|b|\n|-|-|';
   await open(text);
   const copied = () => {
     const clipboardData = new DataTransfer();

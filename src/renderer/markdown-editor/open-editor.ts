@@ -72,7 +72,7 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
         isPlain || $context.parent.type.spec.code
           ? (null as never) // then the library parses it
           : Slice.maxOpen(documentOf(editor.schema, readMarkdown(editor.schema, text).blocks).content),
-      clipboardTextSerializer: (_, { state }) => markdownOf(state.selection),
+      clipboardTextSerializer: (_, { state }) => copy(state.selection),
     },
     onBeforeCreate({ editor }) {
       kept = new KeptMarkdown(editor.schema);
@@ -105,6 +105,14 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
     known = markdown;
     written = [...written.slice(-20), markdown];
     options.onChange(markdown);
+  }
+
+  /** Returns what other programs get of a selection. Words of one line, and cells, are left to the library. */
+  function copy({ $from, $to }: Selection) {
+    const around = $from.blockRange($to, ({ type }) => !type.name.endsWith('List'));
+    if (!kept || !around || ($from.depth > 0 && $from.sameParent($to))) return '';
+    const start = $from.start(around.depth);
+    return kept.copy(around.parent.cut($from.pos - start, $to.pos - start));
   }
 
   function settle() {
@@ -142,14 +150,6 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
       editor.destroy();
     },
   };
-}
-
-/** Returns what other programs get of a selection. Words of one line, and cells, are left to the library. */
-function markdownOf({ $from, $to }: Selection) {
-  const around = $from.blockRange($to, ({ type }) => !type.name.endsWith('List'));
-  if (!around || ($from.depth > 0 && $from.sameParent($to))) return '';
-  const start = $from.start(around.depth);
-  return new KeptMarkdown(around.parent.type.schema).write(around.parent.cut($from.pos - start, $to.pos - start));
 }
 
 /** Returns the length of what a change turns into markdown again: a block or item of a list, with its neighbours. */

@@ -90,6 +90,14 @@ export class KeptMarkdown {
     return this.#head + blocks.map(({ text, gap }) => text + gap).join('') + this.#tail;
   }
 
+  /** Returns the markdown of a part of the document. The blocks that are whole in it stay as they were written. */
+  copy(part: PmNode): string {
+    const copied = new KeptMarkdown(this.#schema);
+    const whole = new Set(blocksOf(part));
+    copied.#blocks = this.#blocks.filter(({ node }) => whole.has(node));
+    return copied.write(part);
+  }
+
   /** Returns the document's blocks with their sources. Only those that changed are written anew. */
   #match(now: readonly PmNode[]): readonly SourceBlock[] {
     const old = this.#blocks;
