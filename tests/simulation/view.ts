@@ -49,9 +49,17 @@ function threadRecord({ lastTransitionAt, ...thread }: VThread) {
   return thread;
 }
 
-/** Leaves out the time of the user's messages: the window that sent one keeps showing its own time for it. */
-function messageView({ timestamp, ...message }: ChatMessage) {
-  return message.kind.type === 'user' ? message : { ...message, timestamp };
+/**
+ * Leaves out what the log doesn't tell: the time at which a window has sent a message, and what a command had printed
+ * when it was stopped.
+ */
+function messageView({ timestamp, kind, ...message }: ChatMessage) {
+  if (kind.type === 'user') return { ...message, kind };
+  if (kind.type !== 'tool') return { ...message, kind, timestamp };
+  const toolCalls = kind.toolCalls.map(({ outputChunks, ...call }) =>
+    call.outcome === 'cancelled' ? call : { ...call, outputChunks },
+  );
+  return { ...message, kind: { ...kind, toolCalls }, timestamp };
 }
 
 function byId<Row extends { id: string }>(rows: readonly Row[]) {
