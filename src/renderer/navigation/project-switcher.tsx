@@ -5,7 +5,6 @@ import { CircleMinus } from 'lucide-react';
 import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { ProjectIcon } from '../components/project-icon';
 import { FloatingLayer } from '../components/ui/floating-layer';
-import { giveFocusBack } from '../components/ui/move-focus';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { isWindowCovered, watchKeys } from '../keys/window-keys';
 import { useStore } from '../store/app-store';
@@ -156,14 +155,11 @@ function OpenSwitcher({ stops, index, onCycle, onHighlight, onClose }: OpenSwitc
     return () => removeEventListener('wheel', turn, { capture: true });
   }, []);
 
-  useLayoutEffect(() => {
-    const [opened, before] = [panel.current, document.activeElement];
-    opened?.focus({ preventScroll: true });
-    return () => giveFocusBack(opened, before);
-  }, []);
+  useLayoutEffect(() => panel.current?.focus({ preventScroll: true }), []);
 
   return (
     <FloatingLayer
+      focusBorrower={panel}
       role="dialog"
       aria-label="Project switcher"
       className="z-popover duration-hover pointer-events-none fixed inset-0 flex items-center justify-center bg-black/25 transition-opacity starting:opacity-0"

@@ -29,12 +29,3 @@ function tabStopsOf(element: Element): HTMLElement[] {
       stop.checkVisibility({ visibilityProperty: true }),
   );
 }
-
-/** Gives the focus back from something that took it and is about to close, unless the focus has already moved elsewhere. */
-export function giveFocusBack(from: Element | null, to: Element | null | undefined) {
-  const focused = document.activeElement;
-  if (!(to instanceof HTMLElement) || !focused) return;
-  // The focus may be in a menu of `from`, which closes with it. A dialog above keeps the focus.
-  const isInItsMenus = isAbove(focused, from) && !focused.closest('[role=dialog]');
-  if (focused === document.body || from?.contains(focused) || isInItsMenus) to.focus({ preventScroll: true });
-}

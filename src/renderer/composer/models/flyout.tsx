@@ -48,6 +48,7 @@ export function Flyout({
   return (
     <FloatingLayer
       ref={panel}
+      focusBorrower={panel}
       role="region"
       {...region}
       style={{ ...floatingStyles, minWidth }}

@@ -147,6 +147,7 @@ function CommentPopover({ anchor, place, comment, onSave, close }: CommentPopove
   return (
     <FloatingLayer
       ref={panel}
+      focusBorrower={panel}
       role="dialog"
       aria-label="Comment on response"
       style={floatingStyles}

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isKeyboardInUse, isWriting } from '../../../keys/focused';
-import { giveFocusBack } from '../move-focus';
+import { giveFocusBack } from '../floating-layer';
 
 interface TitleFieldProps {
   title: string;

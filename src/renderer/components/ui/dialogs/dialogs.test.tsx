@@ -5,6 +5,8 @@ import { render } from 'vitest-browser-react';
 import { passTime, SETTLE_MS } from '../../../keys/settled';
 import { TextField } from '../controls/text-field';
 import ImageSamples from '../image-lightbox/image-lightbox.samples';
+import { Dropdown } from '../menus/dropdown';
+import { MenuRow } from '../menus/menu-rows';
 import DialogSamples from './dialogs.samples';
 import { Modal } from './modal';
 import '../../../styles/app.css';
@@ -90,6 +92,30 @@ test('a dialog takes the focus, keeps it with its menus, and gives it back', asy
   await expect.element(button('More')).toHaveFocus();
   await press('{Escape}');
   await expect.element(button('Delete hold.ts')).toHaveFocus();
+});
+
+function MenuWithDialog() {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <Dropdown triggerLabel="Projects">
+        <MenuRow label="New project" onClick={() => setIsOpen(true)} />
+      </Dropdown>
+      {isOpen && (
+        <Modal onClose={() => setIsOpen(false)}>
+          <TextField autoFocus />
+        </Modal>
+      )}
+    </>
+  );
+}
+
+test('a dialog that a menu has opened gives the focus back to the button of the menu', async () => {
+  await render(<MenuWithDialog />);
+  await press('{Tab}{Enter}{Tab}{Enter}');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await press('{Escape}');
+  await expect.element(button('Projects')).toHaveFocus();
 });
 
 test('an image viewer gives the focus back, too', async () => {

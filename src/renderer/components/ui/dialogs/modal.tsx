@@ -1,9 +1,9 @@
-import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { useWindowKeys } from '../../../keys/use-window-keys';
 import { isSecondHalf } from '../clicks/double-clicks';
 import { FloatingLayer } from '../floating-layer';
 import { moveFocusWithin } from '../move-focus';
-import { HeldFocus } from './held-focus';
+import { useHeldFocus } from './use-held-focus';
 
 interface ModalProps {
   /** Asks the owner to unmount the dialog, which it may refuse. */
@@ -37,9 +37,7 @@ export function Modal({
 }: ModalProps) {
   const titleId = useId();
   const card = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    if (!card.current?.contains(document.activeElement)) card.current?.focus({ preventScroll: true });
-  }, []);
+  useHeldFocus(card);
   useWindowKeys(
     'dialog',
     (event) => {
@@ -55,6 +53,7 @@ export function Modal({
 
   return (
     <FloatingLayer
+      focusBorrower={card}
       role="dialog"
       aria-modal="true"
       aria-labelledby={title ? titleId : labelledBy}
@@ -67,7 +66,6 @@ export function Modal({
       }}
       className={`z-dialog fixed inset-0 flex flex-col items-center bg-black/40 px-8 ${hidden ? 'pointer-events-none opacity-0' : ''}`}
     >
-      <HeldFocus card={card} />
       <div className="max-h-[20vh] min-h-[4vh] grow" />
       <div
         ref={card}

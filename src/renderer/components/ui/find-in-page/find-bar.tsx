@@ -5,7 +5,6 @@ import { IconButton } from '../controls/icon-button';
 import { Spinner } from '../controls/spinner';
 import { FloatingLayer } from '../floating-layer';
 import { useDeferredLoading } from '../motion/loading';
-import { giveFocusBack } from '../move-focus';
 import { textAround } from './findable-lines';
 import { adoptHighlightStyles, placeOfActiveMatch } from './highlights';
 import { type Found, NOTHING_FOUND, PageSearch } from './page-search';
@@ -44,11 +43,7 @@ function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
     { contains: (element) => bar.current?.contains(element) ?? false },
   );
 
-  useLayoutEffect(() => {
-    const [opened, before] = [bar.current, document.activeElement];
-    field.current?.select();
-    return () => giveFocusBack(opened, before);
-  }, []);
+  useLayoutEffect(() => field.current?.select(), []);
   const onStep = useEffectEvent(step);
   useEffect(() => {
     const removals = [
@@ -62,6 +57,7 @@ function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
   return (
     <FloatingLayer
       ref={bar}
+      focusBorrower={bar}
       role="search"
       aria-label="Find in page"
       data-find-exclude=""

@@ -1,7 +1,7 @@
-import { type MouseEvent, useLayoutEffect } from 'react';
+import type { MouseEvent } from 'react';
 import { useSettled } from '../../../keys/settled';
 import { useWindowKeys } from '../../../keys/use-window-keys';
-import { HeldFocus } from '../dialogs/held-focus';
+import { useHeldFocus } from '../dialogs/use-held-focus';
 import { FloatingLayer } from '../floating-layer';
 import { moveFocusWithin } from '../move-focus';
 import { ImageActionButtons } from './image-actions';
@@ -17,7 +17,7 @@ interface ImageLightboxProps {
 export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
   const zoom = useImageZoom(src);
   const { containerRef: layer, imgRef, zoomedWidth } = zoom;
-  useLayoutEffect(() => layer.current?.focus({ preventScroll: true }), [layer]);
+  useHeldFocus(layer);
   useWindowKeys('imageViewer', (event) => {
     if (event.key === 'Escape') onClose();
     else if (event.key === 'Tab' && !event.ctrlKey && layer.current) moveFocusWithin([layer.current], event.shiftKey);
@@ -34,6 +34,7 @@ export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
   return (
     <FloatingLayer
       ref={layer}
+      focusBorrower={layer}
       role="dialog"
       aria-modal="true"
       aria-label={alt || 'image'}
@@ -50,7 +51,6 @@ export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
       onPointerCancel={zoom.onPointerCancel}
       className={`z-dialog fixed inset-0 flex overflow-auto bg-black/70 p-8 outline-none ${cursor}`}
     >
-      <HeldFocus card={layer} />
       <div className="relative m-auto shrink-0">
         <img
           ref={imgRef}

@@ -75,6 +75,7 @@ export function ContextMenu({ items, x, y, onClose }: ContextMenuProps) {
   return (
     <FloatingLayer
       ref={menu}
+      focusBorrower={menu}
       role="region"
       aria-label="Menu"
       style={corner}

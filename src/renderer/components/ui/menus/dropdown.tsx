@@ -193,6 +193,7 @@ function Panel<Value>({
       <MenuOverlay close={close} />
       <FloatingLayer
         ref={panel}
+        focusBorrower={panel}
         role="region"
         aria-label="Menu"
         style={floatingStyles}

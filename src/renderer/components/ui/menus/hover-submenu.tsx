@@ -1,8 +1,8 @@
 import { autoUpdate, flip, offset, type Placement, shift, size, useFloating } from '@floating-ui/react';
 import { type MouseEvent, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { FloatingLayer } from '../floating-layer';
+import { FloatingLayer, giveFocusBack } from '../floating-layer';
 import { DetailSideContext } from '../hover-details/use-hover-detail';
-import { giveFocusBack, moveFocusWithin } from '../move-focus';
+import { moveFocusWithin } from '../move-focus';
 import { MENU_SURFACE, MenuScroller } from './menu-rows';
 import { useEscapeClose } from './use-dismissable';
 

@@ -233,16 +233,23 @@ test('a dropdown works by keys alone', async () => {
   await expect.element(button('Open')).toHaveFocus();
 });
 
-test('a dropdown whose field takes the focus gives it back to the trigger', async () => {
+test('a dropdown whose field takes the focus gives it back to the trigger, or to the text that had it', async () => {
   await render(
-    <Dropdown triggerLabel="Open">
-      <SearchInput aria-label="Find" autoFocus value="" onChange={() => {}} />
-    </Dropdown>,
+    <>
+      <Dropdown triggerLabel="Open">
+        <SearchInput aria-label="Find" autoFocus value="" onChange={() => {}} />
+      </Dropdown>
+      <textarea aria-label="Text" />
+    </>,
   );
-  await button('Open').click();
-  await expect.element(page.getByRole('textbox')).toHaveFocus();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(button('Open')).toHaveFocus();
+  const text = page.getByRole('textbox', { name: 'Text' });
+  for (const before of [button('Open'), text]) {
+    await before.click();
+    if (before === text) (button('Open').element() as HTMLElement).click(); // leaves the caret in the text
+    await expect.element(page.getByRole('textbox', { name: 'Find' })).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(before).toHaveFocus();
+  }
 });
 
 test.each([

@@ -1,7 +1,7 @@
-import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { useWindowKeys } from '../../../keys/use-window-keys';
 import { isAbove } from '../floating-layer';
-import { giveFocusBack, moveFocusWithin } from '../move-focus';
+import { moveFocusWithin } from '../move-focus';
 
 type ElementRef = RefObject<Element | null>;
 type ElementRefs = ElementRef | readonly ElementRef[];
@@ -31,7 +31,7 @@ export function useOutsideClick(refs: ElementRefs, close: () => void, enabled: b
   }, [enabled]);
 }
 
-/** Calls `close` on Escape. If elements are given, Tab enters them and stays there, and the focus returns at the end. */
+/** Calls `close` on Escape. If elements are given, Tab enters them and stays there. */
 export function useEscapeClose(close: () => void, enabled: boolean, refs: ElementRefs = []) {
   useWindowKeys(
     'menu',
@@ -44,16 +44,6 @@ export function useEscapeClose(close: () => void, enabled: boolean, refs: Elemen
     },
     { enabled, contains: (element) => elementsOf(refs).some((own) => own.contains(element)) },
   );
-
-  const getElements = useEffectEvent(() => elementsOf(refs));
-  useLayoutEffect(() => {
-    if (!enabled) return;
-    const elements = getElements();
-    const opened = elements.at(-1) ?? null;
-    const focused = document.activeElement;
-    const before = opened?.contains(focused) ? elements[0] : focused; // a field in it may have taken the focus already
-    return () => giveFocusBack(opened, before);
-  }, [enabled]);
 }
 
 const elementsOf = (refs: ElementRefs) =>

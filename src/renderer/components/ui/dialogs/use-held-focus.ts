@@ -1,22 +1,13 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { isAbove } from '../floating-layer';
-import { giveFocusBack } from '../move-focus';
 
-/**
- * Keeps the focus in a dialog while it is open, whatever asks for it beneath, and gives it back at the end. Must be the
- * dialog's first child, to learn what had the focus before a field of the content takes it.
- */
-export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) {
+/** Gives a dialog the focus, unless a field of its content has it, and keeps it there, whatever asks for it beneath. */
+export function useHeldFocus(card: RefObject<HTMLElement | null>) {
   /** The element that had the focus when the effect last ended. In strict mode, effects end and start again. */
   const own = useRef<HTMLElement>(null);
-  /** A copy of the card's reference, which is already empty when the dialog closes. */
-  const held = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    held.current = card.current;
-  }, [card]);
   useLayoutEffect(() => {
-    const before = document.activeElement;
-    own.current?.focus();
+    const taker = own.current ?? card.current;
+    if (!card.current?.contains(document.activeElement)) taker?.focus({ preventScroll: true });
     const hold = ({ target, relatedTarget: field }: FocusEvent) => {
       if (!card.current || !isAbove(card.current, target as Element)) return;
       card.current.focus();
@@ -27,8 +18,6 @@ export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) 
     return () => {
       document.removeEventListener('focusin', hold);
       own.current = document.activeElement as HTMLElement;
-      giveFocusBack(held.current, before);
     };
   }, [card]);
-  return null;
 }
