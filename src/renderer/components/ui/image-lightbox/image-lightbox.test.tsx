@@ -69,6 +69,7 @@ test('shows the natural size on a double click, and pans there without closing',
   const { image, layer } = await open(3000);
   image.dispatchEvent(new MouseEvent('dblclick', at(500, 400)));
   await vi.waitFor(() => expect(image.getBoundingClientRect().width).toBe(3000));
+  await vi.waitFor(() => expect(layer).toHaveClass('cursor-grab'));
 
   layer.setPointerCapture = () => {}; // there is no such pointer
   const drag = async (by: number) => {
