@@ -67,9 +67,10 @@ export function linkProps(target: ReferenceTarget | null) {
 /** Whether a click is meant for the link, and not for a control within it, or the end of a selection of words. */
 function isForLink(click: MouseEvent<Element>): boolean {
   if (isSecondHalf(click)) return false;
-  const { target, currentTarget: link } = click;
+  const { target, currentTarget: link, shiftKey } = click;
   const selection = getSelection();
-  if (selection?.isCollapsed === false && selection.containsNode(link, true)) return false;
+  // What is selected from elsewhere on was so before the click, unless Shift has added the link.
+  if (selection?.isCollapsed === false && (shiftKey || link.contains(selection.anchorNode))) return false;
   const control = (target as Element).closest('a, button, [role="link"]');
   return control === link || !link.contains(control);
 }
