@@ -15,6 +15,9 @@ const textOf = ({ value, textContent }: HTMLInputElement) => value ?? textConten
 export const isField = (element: EventTarget | null) =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea'));
 
+/** A diff is one text for people, with a text area for each of its parts. */
+export const wholeText = (field: Element) => field.closest('[data-one-text]') ?? field;
+
 const isWritingIn = (place: string) => isWriting() && document.activeElement?.closest(place) !== null;
 export const isWritingInPanel = () => isWritingIn('[data-side-panel]');
 export const isWritingInSidebar = () => isWritingIn('[data-sidebar]');
