@@ -33,8 +33,8 @@ const SIGNS = {
   blankLine: /\n(?=[ \t>]*$)/,
   /** "$x$" doesn't go on behind it. */
   lineEnd: /\n/,
-  /** "\(x\)", "CO\(_2\)"; not "read\(fd\)", whose brackets are only escaped */
-  opener: /(?<!\w)\\[([]|\\[([](?=[\\^_])/,
+  /** "\(x\)", "CO\(_2\)", "p\(K_a\)"; not "read\(fd\)", whose brackets are only escaped */
+  opener: /(?<!\w)\\[([]|\\[([](?=\\|\w?[\^_])/,
   closer: /\\[)\]]/,
   dollars: /\$\$?/,
 };
@@ -45,8 +45,8 @@ const SIGN_RE = new RegExp(
   'gm',
 );
 
-/** "$x$", "CO$_2$"; not "5 $", "$/kWh", "US$5", "row$name" */
-const OPENING_DOLLAR_RE = /(?<!\w)\$(?=[^\s/])|\$(?=[\\^_(])/y;
+/** "$x$", "CO$_2$", "p$K_a$", "3$d$"; not "5 $", "$/kWh", "US$5", "row$name" */
+const OPENING_DOLLAR_RE = /(?<!\w)\$(?=[^\s/])|\$(?=\w?[\\^_($])/y;
 /**
  * "$x$", "$n$th", "10 $\mu$m"; not the second dollar in "$5 or **$x$**", "$5 (R$ 25)", "$5-$10", "$HOME/$USER" and
  * "${A}${B}"

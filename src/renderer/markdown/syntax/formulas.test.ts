@@ -31,6 +31,7 @@ test.each([
   ['from 5 $ to 6 $, $/kWh, 5$, not 6$, or 7$-8$', 'from 5 $ to 6 $, $/kWh, 5$, not 6$, or 7$-8$'],
   ['US$100 to US$200, US$-based, row$name, $x$', 'US$100 to US$200, US$-based, row$name, ‹x›'],
   ['CO$_2$, 3$\\times$ 3, normal$(\\mu)$', 'CO‹_2›, 3‹\\times› 3, normal‹(\\mu)›'],
+  ['p$K_a$, 3$d$, d$x$/d$t$, p\\(K_a\\), not action\\(s\\)', 'p‹K_a›, 3‹d›, d‹x›/d‹t›, p‹K_a›, not action(s)'],
   // Dollars that close none
   ['from $5 to $6, $5-$10, $5/$10 with $x$, $10x = 5$', 'from $5 to $6, $5-$10, $5/$10 with ‹x›, ‹10x = 5›'],
   ['for $5 ($x$) or $6, **$y$** and "$z$"', 'for $5 (‹x›) or $6, ‹y› and "‹z›"'],
