@@ -69,6 +69,7 @@ test.each([
   ['|a|b|\n|-|-|\n|$|x|$|$HOME|', 'a/b‹|x|›/$HOME'],
   ['\\(a$b\\$c\\\\$d\\)', '‹a\\$b\\$c\\\\\\$d›'],
   ['\\(\\text{if $x_{1} > 0$, } 5\\$\\)', '‹\\text{if $x_{1} > 0$, } 5\\$›'],
+  ['so\n\n    \\[\n    x\n    \\]\n\n- a\n\n      $$y$$', 'soxay'],
   // What only the parser knows to be code or HTML
   ['    ls $a$ \\(b\\) $$c$$ | \\[d\\]', 'ls $a$ \\(b\\) $$c$$ | \\[d\\]'],
   ['    $$a$$\n    \\[b\\]', '$$a$$\n\\[b\\]'],

@@ -52,6 +52,9 @@ function bodyOf(formula: string) {
   return body.replace(DOLLAR_RE, (found) => (found === '$' ? '\\$' : found));
 }
 
+/** Matches a formula that is indented by four spaces. The parser takes it for code, but models show code in fences. */
+const INDENTED_RE = /^ *\$\$(\\\[[^$\n]*)\$\$$/;
+
 /**
  * Gives formulas their signs back, and sets those large that have a line of their own. One between single dollars does
  * only when it is a whole paragraph and something follows: until then, the paragraph may still grow.
@@ -62,6 +65,8 @@ export function remarkDisplayMath(this: Processor) {
   return (tree: Root) => {
     let alone: PhrasingContent | undefined;
     const setSize: BuildVisitor<Root> = (node, index = 0, parent) => {
+      const [, indented] = (node.type === 'code' && INDENTED_RE.exec(node.value)) || [];
+      if (indented) Object.assign(node, { lang: 'math', value: bodyOf(indented) });
       if (node.type === 'paragraph' && node.children.length === 1 && parent?.type !== 'listItem')
         [alone] = node.children;
       if (node.type !== 'inlineMath') return;
