@@ -38,7 +38,7 @@ function withoutQuote(source: string, start: number, end: number) {
   return text.replaceAll(`\n${marks}`, '\n');
 }
 
-/** Gives a text that turned out to be code or HTML back what was written. */
+/** Returns prices as they were written, and formulas, too, where these turned out to be code or HTML. */
 export const restoreFormulas = (text: string) =>
   showSigns(text.replace(/\$\$(?:\\\[)?((?:\\[([]|\uFDD1)[^$\n]*)\$\$/g, '$1')).replaceAll(ADDRESS_END, '');
 
