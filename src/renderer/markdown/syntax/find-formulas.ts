@@ -48,10 +48,10 @@ const SIGN_RE = new RegExp(
 /** "$x$", "CO$_2$", "p$K_a$", "3$d$"; not "5 $", "$/kWh", "US$5", "row$name" */
 const OPENING_DOLLAR_RE = /(?<!\w)\$(?=[^\s/])|\$(?=\w?[\\^_($])/y;
 /**
- * "$x$", "$n$th", "10 $\mu$m"; not the second dollar in "$5 or **$x$**", "$5 (R$ 25)", "$5-$10", "$HOME/$USER" and
- * "${A}${B}"
+ * "$x$", "$n$th", "10 $\mu$m"; not the second dollar in "$5 or **$x$**", "$5 (R$ 25)", "$5-$10", "$DIR/$f",
+ * "$HOME:$PATH" and "${A}${B}"
  */
-const CLOSING_DOLLAR_RE = /(?<!\s[("“*_]*(?:[A-Z]+(?=\$ \d))?)\$(?![\d{]|\w{3})/y;
+const CLOSING_DOLLAR_RE = /(?<![\s/][("“*_]*(?:[A-Z]+(?=\$ \d))?)\$(?![\d{]|\w{3})/y;
 /** "$$\nx\n$$", "- $$\n  x\n  $$": only these can have several lines; not "- Joe: $$\n- Luigi: $$" */
 const FIRST_IN_LINE_RE = /(?<=^[ \t>]*)\$\$|(?<=^[-+*\d.) \t>]*)\$\$$/my;
 const LINE_END_RE = /[ \t]*$/my;

@@ -36,7 +36,7 @@ test.each([
   ['from $5 to $6, $5-$10, $5/$10 with $x$, $10x = 5$', 'from $5 to $6, $5-$10, $5/$10 with ‹x›, ‹10x = 5›'],
   ['for $5 ($x$) or $6, **$y$** and "$z$"', 'for $5 (‹x›) or $6, ‹y› and "‹z›"'],
   ['US$100 (A$ 150) is not $100, R$ 500 nor A$.', 'US$100 (A$ 150) is not $100, R$ 500 nor A$.'],
-  [`$HOME/$USER:$PATH, \${A}\${B}, $scope.$watch`, `$HOME/$USER:$PATH, \${A}\${B}, $scope.$watch`],
+  [`$DIR/$f or $HOME:$PATH, \${A}\${B}, $scope.$watch`, `$DIR/$f or $HOME:$PATH, \${A}\${B}, $scope.$watch`],
   [
     '$n$th, $k$s, 10 $\\mu$m, $\\sigma$-algebra, $A$ 5 times',
     '‹n›th, ‹k›s, 10 ‹\\mu›m, ‹\\sigma›-algebra, ‹A› 5 times',
