@@ -44,8 +44,8 @@ function threadView(state: VornState, threadId: string, isOutdated: boolean) {
   };
 }
 
-/** Leaves out the time that only tells old news from new. */
-function threadRecord({ lastTransitionAt, ...thread }: VThread) {
+/** Leaves out the times that only tell old news from new. */
+function threadRecord({ lastTransitionAt, movedAt, ...thread }: VThread) {
   return thread;
 }
 

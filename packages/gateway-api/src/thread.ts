@@ -132,7 +132,10 @@ export const VThreadSchema = z
     createdAt: wire.created_at ?? null,
     completedAt: wire.completed_at ?? null,
   }));
-export type VThread = z.infer<typeof VThreadSchema>;
+export type VThread = z.infer<typeof VThreadSchema> & {
+  /** When this client last moved the thread's workspace. Older records name the project from before. */
+  movedAt?: string;
+};
 
 export function parseThreadStatus(value: unknown): ThreadStatus {
   return ThreadStatusSchema.parse(value);

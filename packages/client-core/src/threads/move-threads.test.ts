@@ -29,6 +29,7 @@ test('all threads of a workspace show its new project at once, until one of them
   upsertThread(member(1, 11, null, { title: 'pushed' }));
   upsertThread(member(2, 10, null, { archived: true, title: 'fetched' }));
   expect(projects()).toEqual([idOf(7), idOf(7)]);
+  expect([1, 2].map((number) => thread(number)?.title)).toEqual(['pushed', 'fetched']);
   upsertThread(member(1, 13, 7));
   expect(projects()).toEqual([idOf(7), idOf(7)]);
   // This thread was moved by itself, after the workspace.

@@ -3,7 +3,7 @@ import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
 import { type PendingEntry, settle } from '../store/overlay';
 import { takeTurns } from '../store/take-turns';
-import { mergeThreadRecord } from './thread-records';
+import { movedWith } from './thread-records';
 import { selectThreadRows, selectWorkspaceProjectId } from './thread-selectors';
 import { NOTHING_DONE, type ThreadsPart } from './threads-runtime';
 import type { ThreadMoves } from './threads-slice';
@@ -43,12 +43,9 @@ export const createThreadMoves: ThreadsPart<ThreadMoves> =
         try {
           const workspace = await inTurn(() => workspaces.setProject(ports.http, workspaceId, projectId));
           get().upsertWorkspace(workspace);
-          // The service has moved the threads, too. Records from before that may still arrive, but are older than these.
-          const moved = { projectId: workspace.projectId, updatedAt: workspace.updatedAt };
+          // The service has moved the threads, too.
           set(({ threads }) => ({
-            threads: threads.map((thread) =>
-              isMember(thread) ? mergeThreadRecord({ ...thread, ...moved }, thread) : thread,
-            ),
+            threads: threads.map((thread) => (isMember(thread) ? movedWith(workspace, thread) : thread)),
           }));
         } catch (error) {
           events.emit('opFailed', { op: 'moveWorkspaceToProject', message: 'Failed to move thread', error });

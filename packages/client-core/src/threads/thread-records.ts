@@ -1,4 +1,5 @@
 import type { VThread } from '@vorn/gateway-api/thread';
+import type { Workspace } from '@vorn/gateway-api/workspaces';
 import { areSame } from '../store/are-same';
 import { settleWhere } from '../store/overlay';
 import { isSameData } from '../store/same-data';
@@ -12,7 +13,7 @@ import type { ThreadsRuntime } from './threads-runtime';
 /** Returns the stored thread with what is newer in the record, or the same object when nothing is. */
 export function mergeThreadRecord(record: VThread, stored: VThread | undefined): VThread {
   if (!stored) return record;
-  if (!isAsCreated(stored) && stored.updatedAt > record.updatedAt) return stored;
+  if (isWrittenAfter(stored, record.updatedAt)) return stored;
   const merged = {
     ...record,
     enableThinking: record.enableThinking ?? stored.enableThinking,
@@ -26,12 +27,22 @@ export function mergeThreadRecord(record: VThread, stored: VThread | undefined):
     merged.completedAt = stored.completedAt;
     merged.lastTransitionAt = stored.lastTransitionAt;
   }
+  // So has the project, with that of the workspace.
+  if (stored.movedAt && stored.movedAt > record.updatedAt) {
+    merged.projectId = stored.projectId;
+    merged.movedAt = stored.movedAt;
+  }
   return isSameData(merged, stored) ? stored : merged;
 }
 
-/** Any record may replace such a thread: the client that created it took its own clock, which may be ahead. */
-function isAsCreated({ createdAt, updatedAt }: VThread) {
-  return createdAt === updatedAt;
+/** Returns the thread after its workspace was moved. Older news of it may still arrive, and counts for all but the project. */
+export function movedWith({ projectId, updatedAt }: Workspace, thread: VThread): VThread {
+  return isWrittenAfter(thread, updatedAt) ? thread : { ...thread, projectId, movedAt: updatedAt };
+}
+
+/** False for a thread as it was created: the client that did so took its own clock, which may be ahead. */
+function isWrittenAfter({ createdAt, updatedAt }: VThread, time: string) {
+  return createdAt !== updatedAt && updatedAt > time;
 }
 
 /** Merges a fetched list, or a page of one, into the state. Threads that it lacks stay. */
