@@ -79,7 +79,7 @@ test('tabs wait for whose sign-in ran out, but for those whose thread is gone by
   const [kept, deleted] = threads.filter(({ projectId }) => projectId === project?.id);
   if (!(project && kept && deleted)) throw new Error('The samples lack a project with two threads.');
   app().switchProject(project);
-  for (const { id } of [kept, deleted]) app().openPage({ type: 'thread', id });
+  for (const { id } of [deleted, kept]) app().openPage({ type: 'thread', id });
 
   await fault({ match: '^GET /api/(session|usage)', status: 401, code: 'UNAUTHORIZED', times: 2 });
   await vornStore().getState().fetchUsage();
@@ -87,6 +87,7 @@ test('tabs wait for whose sign-in ran out, but for those whose thread is gone by
   await other.call('POST', '/api/workspaces/batch-delete', { workspace_ids: [deleted.workspaceId] });
   await app().login(() => {});
   expect(app().tabs.map(({ page }) => page)).toEqual([{ type: 'thread', id: kept.id }]);
+  await expect.poll(() => [...vornStore().getState().threadFeedConnected]).toEqual([[kept.id, true]]);
 });
 
 test('a window whose device is removed elsewhere is signed out', async () => {
