@@ -29,16 +29,20 @@ export interface SwitchActions {
 }
 
 export function createSwitchActions(set: SetAppState, get: GetAppState, track: Track): SwitchActions {
-  /** Shows the project's tabs, or the thread, beneath any open view. */
-  function selectProject(project: VProject | null, threadId?: string) {
+  /**
+   * Shows the project's tabs, or the thread, beneath any open view. Where each workspace has its own tabs, those of the
+   * present project stay: then this returns false.
+   */
+  function selectProject(project: VProject | null, threadId?: string): boolean {
     const state = get();
     const { appView, launchHomePending, activeTabGroupKey, workspaceScopedTabs, selectedProject } = state;
     const chosen = projectChosen(state, project);
-    if (workspaceScopedTabs && project?.id === selectedProject?.id) return set(chosen);
+    const stays = workspaceScopedTabs && project?.id === selectedProject?.id;
     const key = workspaceScopedTabs ? workspaceToOpen(state, project, threadId) : groupKeyFor(project);
-    if (key === activeTabGroupKey) return set(chosen);
-    const entered = workspaceScopedTabs ? workspaceEntered(state, key, threadId) : enterGroup(state, key, { threadId });
-    turnTo(set, get, { ...chosen, ...entered, appView, launchHomePending });
+    const entered = workspaceScopedTabs ? workspaceEntered : enterGroup;
+    if (stays || key === activeTabGroupKey) set(chosen);
+    else turnTo(set, get, { ...chosen, ...entered(state, key, { threadId }), appView, launchHomePending });
+    return !stays;
   }
 
   return {
@@ -46,7 +50,7 @@ export function createSwitchActions(set: SetAppState, get: GetAppState, track: T
       const state = get();
       if (!state.workspaceScopedTabs) return state.openPage({ type: 'newThread' });
       if (key === state.activeTabGroupKey) return leaveView(set, get);
-      turnTo(set, get, workspaceEntered(state, key, threadId));
+      turnTo(set, get, workspaceEntered(state, key, { threadId }));
     }),
 
     openThreadTab: track((threadId) => {
@@ -59,12 +63,10 @@ export function createSwitchActions(set: SetAppState, get: GetAppState, track: T
     }),
 
     switchProject: track((project, threadId) => {
-      const { workspaceScopedTabs, selectedProject } = get();
-      selectProject(project, threadId);
-      if (!workspaceScopedTabs || project?.id !== selectedProject?.id) leaveView(set, get);
+      if (selectProject(project, threadId)) leaveView(set, get);
     }),
 
-    setSelectedProject: track((project) => selectProject(project)),
+    setSelectedProject: track((project) => void selectProject(project)),
 
     restoreLastProject: track(() => {
       const { selectedProject, lastProjectId, appView, switchProject } = get();
@@ -78,7 +80,7 @@ export function createSwitchActions(set: SetAppState, get: GetAppState, track: T
   };
 }
 
-function workspaceEntered(state: AppState, key: string, threadId?: string): Partial<AppState> {
+function workspaceEntered(state: AppState, key: string, { threadId }: { threadId?: string }): Partial<AppState> {
   const domain = vornStore().getState();
   const firstPage = () => firstPageOfWorkspace(domain.threads, key);
   return { ...enterGroup(state, key, { threadId, firstPage }), ...landedWorkspacePatch(state, domain, key) };
