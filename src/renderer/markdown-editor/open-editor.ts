@@ -107,12 +107,13 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
     options.onChange(markdown);
   }
 
-  /** Returns what other programs get of a selection. Words of one line, and cells, are left to the library. */
+  /** Returns what other programs get of a selection. Plain words, and cells, are left to the library. */
   function copy({ $from, $to }: Selection) {
     const around = $from.blockRange($to, ({ type }) => !type.name.endsWith('List'));
     if (!kept || !around || ($from.depth > 0 && $from.sameParent($to))) return '';
     const start = $from.start(around.depth);
-    return kept.copy(around.parent.cut($from.pos - start, $to.pos - start));
+    const part = around.parent.cut($from.pos - start, $to.pos - start);
+    return part.children.every(({ type }) => type.name === 'paragraph') ? '' : kept.copy(part);
   }
 
   function settle() {
