@@ -43,7 +43,7 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
   const shownCommand = useMemo(() => keepWordsInPlace(revealHidden(command)), [command]);
   const output = tail ? tail.text : body;
   const isTruncated = tail?.truncated ?? false;
-  const follow = useFollowedOutput(place, { output, isStreaming, isTruncated });
+  const follow = useFollowedOutput(place, output, isStreaming);
   return (
     <ScrollBox {...follow} className={`${fill ? 'h-full' : 'max-h-50'} ${isStreaming ? '[overflow-anchor:none]' : ''}`}>
       <div
@@ -76,30 +76,24 @@ interface Place {
   isAtEnd: boolean;
 }
 
-interface Output {
-  output: string | null;
-  isStreaming: boolean;
-  isTruncated: boolean;
-}
-
 /**
- * Keeps the end of a running command's output in view, unless the reader has scrolled up. The output of a finished
- * command begins at its top, except if the reader saw it end while only the last part was there.
+ * Keeps the end of a running command's output in view, also once it ends, unless the reader has scrolled up. The output
+ * of a finished command begins at its top.
  */
-function useFollowedOutput(place: RefObject<Place>, { output, isStreaming, isTruncated }: Output) {
+function useFollowedOutput(place: RefObject<Place>, output: string | null, isStreaming: boolean) {
   const ref = useRef<HTMLDivElement>(null);
-  const wasTruncated = useRef(false);
+  const wasStreaming = useRef(false);
   const [, catchUp] = useReducer((times: number) => times + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new piece of output counts
   useLayoutEffect(() => {
     const { current: box } = ref;
-    if (box && place.current.isAtEnd && (isStreaming || wasTruncated.current)) {
+    if (box && place.current.isAtEnd && (isStreaming || wasStreaming.current)) {
       box.scrollTop = box.scrollHeight;
       // The reader may scroll up by less than was just written.
       place.current.top = box.scrollTop;
     }
-    wasTruncated.current = isStreaming && isTruncated;
-  }, [output, isStreaming, isTruncated]);
+    wasStreaming.current = isStreaming;
+  }, [output, isStreaming]);
   return {
     ref,
     onScroll({ currentTarget: { scrollTop, scrollHeight, clientHeight } }: UIEvent) {

@@ -162,6 +162,9 @@ test('the terminal of a running command follows its output, but stands still for
   expect(fromEnd()).toBeLessThan(1);
   await rerender(at(40));
   expect(fromEnd()).toBeLessThan(1);
+  await rerender(at(45, { status: 'completed', outcome: 'cancelled' }));
+  expect(fromEnd()).toBeLessThan(1);
+  await rerender(at(46));
 
   // They scroll up by less than was written in the same frame.
   const written = new Promise((resolve) =>
