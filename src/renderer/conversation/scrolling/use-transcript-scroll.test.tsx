@@ -20,8 +20,12 @@ function View({ name, textHeight }: { name: string; textHeight: number }) {
       <div ref={content}>
         <div style={{ height: 1000 }} />
         <section ref={lastTurn}>
-          <div style={{ height: textHeight }} />
-          <button type="button" onClick={({ currentTarget }) => announceCollapsibleToggle(currentTarget)}>
+          <div data-row="text" style={{ height: textHeight }} />
+          <button
+            type="button"
+            style={{ width: '100%' }}
+            onClick={({ currentTarget }) => announceCollapsibleToggle(currentTarget)}
+          >
             Card
           </button>
           <p style={{ height: 26, margin: 0 }}>Working</p>
@@ -103,6 +107,47 @@ test('a composer that grows after a card was opened does not cover the end', asy
     await nextFrame();
     expect(scroller.scrollHeight - scroller.scrollTop, `${height}`).toBeCloseTo(height, 0);
   }
+  turnWheel(scroller, -100);
+  await nextFrame();
+  const { scrollTop } = scroller;
+  header.click();
+  scroller.style.height = '350px';
+  await nextFrame();
+  await nextFrame();
+  expect(scroller.scrollTop).toBe(scrollTop);
+});
+
+test('blank space that kept a card in its place is gone once it was out of view', async () => {
+  await render(<View name="blank" textHeight={800} />);
+  const header = page.getByRole('button').element() as HTMLElement;
+  const scroller = header.closest('[data-scroller]') as HTMLElement;
+  await nextFrame();
+  await nextFrame();
+  const { scrollHeight } = scroller;
+  header.click();
+  (page.getByText('Working').element() as HTMLElement).hidden = true;
+  await nextFrame();
+  await nextFrame();
+  expect(scroller.scrollHeight).toBe(scrollHeight);
+  turnWheel(scroller, -100);
+  await nextFrame();
+  expect(scroller.scrollHeight).toBe(scrollHeight - 26);
+});
+
+test('a reader just above the end stays there when something above grows', async () => {
+  await render(<View name="above" textHeight={800} />);
+  const header = page.getByRole('button').element() as HTMLElement;
+  const scroller = header.closest('[data-scroller]') as HTMLElement;
+  await nextFrame();
+  turnWheel(scroller, -30);
+  await nextFrame();
+  const { top } = header.getBoundingClientRect();
+  for (const element of [header.closest('section')?.previousElementSibling, page.getByText('Working').element()]) {
+    (element as HTMLElement).style.height = '1200px';
+    await nextFrame();
+    await nextFrame();
+    expect(header.getBoundingClientRect().top).toBeCloseTo(top, 0);
+  }
 });
 
 test('a reader who scrolls up while the window is busy and the agent writes stays there', async () => {
@@ -152,3 +197,72 @@ test.each([0, 500])('Page Up moves a whole page while the agent writes, in a win
   await userEvent.keyboard('{PageUp}');
   await expect.poll(() => end - scroller.scrollTop).toBeGreaterThan(300);
 });
+
+test.each<[string, (view: { scroller: HTMLElement; header: HTMLElement; line: HTMLElement }) => Promise<void> | void]>([
+  [
+    'the wheel was turned at the end, below a card that was opened',
+    ({ scroller, header }) => {
+      header.click();
+      turnWheel(scroller, 0);
+    },
+  ],
+  [
+    'the wheel was turned to no effect just above the end',
+    async ({ scroller }) => {
+      for (const pixels of [-200, 170, 0]) {
+        turnWheel(scroller, pixels);
+        await nextFrame();
+        await nextFrame();
+      }
+    },
+  ],
+  [
+    'a line went, and a longer one came',
+    ({ scroller, line }) => {
+      line.style.height = '0';
+      scroller.getBoundingClientRect();
+      line.style.height = '60px';
+    },
+  ],
+  [
+    'a higher view showed the end',
+    async ({ scroller }) => {
+      turnWheel(scroller, -100);
+      await nextFrame();
+      scroller.style.height = '600px';
+    },
+  ],
+  [
+    'a view of another width showed the end',
+    async ({ scroller, line }) => {
+      line.style.height = '60px';
+      await nextFrame();
+      turnWheel(scroller, -30);
+      await nextFrame();
+      scroller.style.width = '300px';
+      line.style.height = '20px';
+    },
+  ],
+])('the agent is followed after %s', async (name, act) => {
+  await render(<View name={name} textHeight={800} />);
+  const header = page.getByRole('button').element() as HTMLElement;
+  const scroller = header.closest('[data-scroller]') as HTMLElement;
+  const line = page.getByText('Working').element() as HTMLElement;
+  await nextFrame();
+  await nextFrame();
+  await act({ scroller, header, line });
+  for (const height of [30, 100, 900]) {
+    await nextFrame();
+    await nextFrame();
+    line.style.height = `${height}px`;
+  }
+  await nextFrame();
+  await nextFrame();
+  expect(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeLessThan(1);
+});
+
+/** Turns the wheel, which scrolls in the same frame. */
+function turnWheel(scroller: HTMLElement, deltaY: number) {
+  scroller.dispatchEvent(new WheelEvent('wheel', { deltaY }));
+  scroller.scrollTop += deltaY;
+}
