@@ -158,7 +158,7 @@ function Panel<Value>({
   children,
 }: PanelProps<Value>) {
   const panel = useRef<HTMLDivElement>(null);
-  useEscapeClose(close, true, [anchor, panel]);
+  useEscapeClose([anchor, panel], close);
   const { refs, floatingStyles } = useFloating({
     strategy: 'fixed',
     placement: placementMap[placement][align],

@@ -110,7 +110,7 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
   });
   useLayoutEffect(() => refs.setReference(wrapper.current), [refs, wrapper]);
 
-  useEscapeClose(close, isEntered, surface);
+  useEscapeClose(surface, close, isEntered);
   useLayoutEffect(() => {
     const { current: panel } = surface;
     if (!isEntered || !panel) return;
