@@ -1,6 +1,6 @@
 import { autoUpdate, flip, offset, type Placement, shift, size, useFloating } from '@floating-ui/react';
 import { type MouseEvent, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { FloatingLayer, giveFocusBack } from '../floating-layer';
+import { FloatingLayer } from '../floating-layer';
 import { DetailSideContext } from '../hover-details/use-hover-detail';
 import { moveFocusWithin } from '../move-focus';
 import { MENU_SURFACE, MenuScroller } from './menu-rows';
@@ -113,17 +113,15 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
   useEscapeClose(surface, close, isEntered);
   useLayoutEffect(() => {
     const { current: panel } = surface;
-    if (!isEntered || !panel) return;
-    const hasFocus = panel.contains(document.activeElement); // a field in the panel may have the focus already
-    if (!hasFocus) moveFocusWithin([panel], false);
-    const opener = wrapper.current?.querySelector('button');
-    return () => giveFocusBack(panel, opener);
-  }, [isEntered, wrapper]);
+    // A field in the panel may have the focus already.
+    if (isEntered && panel && !panel.contains(document.activeElement)) moveFocusWithin([panel], false);
+  }, [isEntered]);
 
   const side = resolved.startsWith('left') ? 'left' : 'right';
   return (
     <FloatingLayer
       ref={refs.setFloating}
+      focusBorrower={isEntered ? surface : undefined}
       role="region"
       aria-label="Submenu"
       style={floatingStyles}
