@@ -1,6 +1,7 @@
 /** Match what is whole. The marks in it open nothing, so dots take its place. */
 const WHOLE_RES = [
   /(`+)[^`\n]+\1/g, // `code`
+  /(?<=⟦)[^⟧]+(?=⟧)/g, // what ⟦https://a.example/_b⟧ names
   /\$\$.*?\$\$|\\[([].*?\\[)\]]/g, // $$a + b$$, as the parser wants all formulas, and \(\), which is none
   /\[[^[\]]*\](?:\((?:[^()]|\([^)]*\))*\)|\[[^\]]*\]|(?=[^([]))/g, // [page](https://a.example/b_(c)), [page][1], [1]
   /(?<![\w*])(\*+|~~|_)(?=[^\s*]).*?[^\s*]\1(?!\w)/g, // **bold**, *leaning*, _leaning_, ~~gone~~
@@ -13,7 +14,7 @@ const UNCLEAR_RES = [
   /\$(?!\s|[a-z]{3}|\d[\d.,]*[^\\^\d.,][^\\^])[^\\$\n]{0,40}(?:\\[^$\n]{0,99})?$/i, // $x^, not $HOME or $5 a day
   /[<&](?:br )?[^\s>;]*$/, // <br /, &am
   /[*_~`[\]\\!\s]+$/, // marks that may go on
-  /(?<=^|\n)[ \t>]*(?:[-+*#|]+|\d+[.)]?)[ \t]*(?:\[x?|·{3})?$/, // ##, --, 2., - [x]
+  /(?<=^|\n)[ \t>]*(?:[-+*#|]+|\d+[.)]?)[ \t]*(?:\[x?|·{3})?$/, // ##, --, 2., - [x], whose check mark is dots by now
   /(?<=^|^[^|]*\n)[ \t]*\|.*\n?[\s|:-]*$/, // a table without its first cell
   /^\s*(?:⟦[^⟧]*⟧\s*)+$/, // ⟦web:1⟧ alone, which is drawn as a card
 ];
