@@ -122,7 +122,7 @@ export function selectWorkspaceMemberIds(state: VornState, threadId: string): Re
 }
 
 export function selectWorkspaceProjectId(state: VornState, workspaceId: string): string | null {
-  const move = state.pendingWorkspaceMoves.findLast(({ key }) => key === workspaceId);
+  const move = state.pendingWorkspaceMoves.find(({ key }) => key === workspaceId);
   return move ? move.patch.projectId : (state.workspacesById.get(workspaceId)?.projectId ?? null);
 }
 

@@ -43,7 +43,10 @@ function threadOfTab(state: AppState): string | null {
   return page?.type === 'thread' ? page.id : null;
 }
 
-/** Keeps the thread of the selected tab open in the session, and no other. Returns a function that stops this. */
+/**
+ * Keeps the thread of the selected tab open in the session. Whoever opens another one, as by sending a message to it,
+ * closes it again. Returns a function that stops this.
+ */
 export function followSelectedTab({ getState: domain }: VornStore, { subscribe }: StoreApi<AppState>): () => void {
   return subscribe(({ currentThreadId: now }, { currentThreadId: before }) => {
     if (now === before) return;
