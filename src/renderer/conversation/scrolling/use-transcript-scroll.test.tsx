@@ -92,6 +92,15 @@ test('keys scroll also right after a card was opened', async () => {
   await userEvent.keyboard('{PageUp}');
   await new Promise((resolve) => setTimeout(resolve, 1000)); // longer than the header is held
   expect(scroller.scrollTop).toBeLessThan(end - 200);
+  scroller.scrollTop = 200;
+  await nextFrame();
+  header.click();
+  await userEvent.keyboard('{PageDown}');
+  await expect.poll(() => scroller.scrollTop).toBeGreaterThan(400);
+  page.getByText('Working').element().remove();
+  await nextFrame();
+  await nextFrame();
+  expect(scroller.scrollTop).toBeGreaterThan(400);
 });
 
 test('a composer that grows after a card was opened does not cover the end', async () => {
@@ -204,6 +213,13 @@ test.each<[string, (view: { scroller: HTMLElement; header: HTMLElement; line: HT
     ({ scroller, header }) => {
       header.click();
       turnWheel(scroller, 0);
+    },
+  ],
+  [
+    'a card that was opened went',
+    ({ header }) => {
+      header.click();
+      header.hidden = true;
     },
   ],
   [
