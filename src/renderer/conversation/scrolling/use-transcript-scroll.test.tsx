@@ -259,6 +259,20 @@ test.each<[string, (view: { scroller: HTMLElement; header: HTMLElement; line: HT
       line.style.height = '20px';
     },
   ],
+  [
+    'a view of another width showed the end, and much was written at once',
+    async ({ scroller, line }) => {
+      line.style.height = '60px';
+      await nextFrame();
+      turnWheel(scroller, -30);
+      await nextFrame();
+      scroller.style.width = '300px';
+      line.style.height = '20px';
+      await nextFrame();
+      await nextFrame();
+      line.style.paddingBottom = '300px';
+    },
+  ],
 ])('the agent is followed after %s', async (name, act) => {
   await render(<View name={name} textHeight={800} />);
   const header = page.getByRole('button').element() as HTMLElement;
