@@ -201,9 +201,9 @@ export class ReadingPlace {
     const { scroller } = this;
     const { fromEnd, row } = this.place;
     const way = () => (row && distanceFromMiddle(scroller, row)) ?? distanceFromEnd(scroller) - fromEnd;
-    const isThere = Math.abs(way()) <= 1;
+    const hasArrived = Math.abs(way()) <= 1;
     scroller.scrollTop += way();
-    if (!isThere) return; // the rows around it may not have their real height yet
+    if (!hasArrived) return; // the rows around it may not have their real height yet
     this.seen = row && findTextInView(scroller); // null as long as the row isn't drawn
     if (this.seen) this.enter('holding');
     else if (!row) this.enter('reading');
