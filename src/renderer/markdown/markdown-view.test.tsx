@@ -229,7 +229,7 @@ test('a formula in a paragraph of its own is set large, and centred like the oth
 
 test('a formula with a line of its own stays in the list, quote or table in which it stands', async () => {
   const { container } = await draw(
-    '1. a\n   \\[\n   |x|\n   = 1\n   \\]\n   b\n2. c:\n$$v$$\n3. d\n\n> $$\n> y\n> $$\n\n| e |\n| - |\n| \\[|z|\\] |\n',
+    '1. a\n   \\[\n   |x|\n   = 1\n   \\]\n   b\n2. c:\n$$v$$\n3. d\n\n> $$\n> y\n> $$\n\n| e |\n| - |\n| \\[|z|\\] |\n\nSo\n\n    \\[w\\]\n',
   );
   const large = [...container.querySelectorAll('.katex-display')].map((formula) => [
     formula.closest('li, blockquote, td, p')?.localName,
@@ -240,6 +240,7 @@ test('a formula with a line of its own stays in the list, quote or table in whic
     ['li', 'v'],
     ['p', 'y'],
     ['td', '|z|'],
+    ['p', 'w'],
   ]);
   expect(container.querySelectorAll('ol')).toHaveLength(1);
   expect(container.querySelectorAll('blockquote .katex-display')).toHaveLength(1);
