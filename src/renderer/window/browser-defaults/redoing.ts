@@ -1,7 +1,7 @@
 import { edit } from '../../composer/editor/follow-draft';
 
-/** What people wrote in each text area before they began to undo it. */
-const written = new WeakMap<EventTarget, string>();
+/** What stood in each text area before people began to undo. */
+const undone = new WeakMap<EventTarget, string>();
 /** The text area that redoing has just emptied. */
 let emptied: EventTarget | null = null;
 
@@ -17,12 +17,13 @@ export function redoAll() {
 function noteText(event: Event) {
   const { target: text } = event;
   if (!(event instanceof InputEvent && text instanceof HTMLTextAreaElement)) return;
-  if (!event.inputType.startsWith('history')) written.set(text, text.value);
+  if (!event.inputType.startsWith('history')) undone.delete(text);
   emptied = event.inputType === 'historyRedo' && !text.value ? text : null;
 }
 
 function redo(event: InputEvent) {
   const text = event.target as HTMLTextAreaElement;
+  if (event.inputType === 'historyUndo' && !undone.has(text)) undone.set(text, text.value);
   if (event.inputType !== 'historyRedo' || text !== emptied || text !== document.activeElement) return;
-  if (edit(text, { start: 0, end: 0, text: written.get(text) ?? '' })) event.preventDefault();
+  if (edit(text, { start: 0, end: 0, text: undone.get(text) ?? '' })) event.preventDefault();
 }
