@@ -93,7 +93,7 @@ test.each([
       blocks = split.blocks.map((source, index) => new MarkdownBlock(source, manner, blocks[index]));
       parse(blocks);
     }
-    const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), manner);
+    const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text).text), manner);
     expect(read(blocks), JSON.stringify(text)).toBe(read([whole]));
   }
 });

@@ -1,7 +1,7 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { endAddresses } from '../syntax/addresses';
 import { preprocessFileReferences } from '../syntax/file-references';
-import { rewriteLatex } from '../syntax/formulas';
+import { preprocessLatex } from '../syntax/formulas';
 
 export interface Rewriting {
   text: string;
@@ -28,6 +28,6 @@ export function rewriteMarkdown(written: string, before?: Rewriting): Rewriting 
 }
 
 function rewrite(source: string) {
-  const { text, isSettled } = rewriteLatex(endAddresses(source));
+  const { text, isSettled } = preprocessLatex(endAddresses(source));
   return { text: preprocessFileReferences(text), isSettled };
 }

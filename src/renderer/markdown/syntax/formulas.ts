@@ -14,9 +14,7 @@ const hideSigns = (text: string) => text.replace(/[\n|$]/g, (sign) => STAND_INS[
 const showSigns = (text: string) => text.replaceAll('\v', '\n').replaceAll('\uFDD0', '|').replaceAll('\uFDD1', '$');
 
 /** Puts formulas between "$$", the one form that the parser knows, as they were written: "$$\(x\)$$". */
-export const preprocessLatex = (text: string) => rewriteLatex(text).text;
-
-export function rewriteLatex(written: string) {
+export function preprocessLatex(written: string) {
   const source = written.replace(PRICE_RE, hideSigns);
   const { formulas, isSettled } = findFormulas(source);
   let text = '';
