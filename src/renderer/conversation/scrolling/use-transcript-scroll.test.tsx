@@ -207,7 +207,18 @@ test.each([0, 500])('Page Up moves a whole page while the agent writes, in a win
   await expect.poll(() => end - scroller.scrollTop).toBeGreaterThan(300);
 });
 
-test.each<[string, (view: { scroller: HTMLElement; header: HTMLElement; line: HTMLElement }) => Promise<void> | void]>([
+type Parts = Record<'scroller' | 'header' | 'line', HTMLElement>;
+
+async function showEndByWidth({ scroller, line }: Parts) {
+  line.style.height = '60px';
+  await nextFrame();
+  turnWheel(scroller, -30);
+  await nextFrame();
+  scroller.style.width = '300px';
+  line.style.height = '20px';
+}
+
+test.each<[string, (parts: Parts) => Promise<void> | void]>([
   [
     'the wheel was turned at the end, below a card that was opened',
     ({ scroller, header }) => {
@@ -248,29 +259,14 @@ test.each<[string, (view: { scroller: HTMLElement; header: HTMLElement; line: HT
       scroller.style.height = '600px';
     },
   ],
-  [
-    'a view of another width showed the end',
-    async ({ scroller, line }) => {
-      line.style.height = '60px';
-      await nextFrame();
-      turnWheel(scroller, -30);
-      await nextFrame();
-      scroller.style.width = '300px';
-      line.style.height = '20px';
-    },
-  ],
+  ['a view of another width showed the end', showEndByWidth],
   [
     'a view of another width showed the end, and much was written at once',
-    async ({ scroller, line }) => {
-      line.style.height = '60px';
-      await nextFrame();
-      turnWheel(scroller, -30);
-      await nextFrame();
-      scroller.style.width = '300px';
-      line.style.height = '20px';
+    async (parts) => {
+      await showEndByWidth(parts);
       await nextFrame();
       await nextFrame();
-      line.style.paddingBottom = '300px';
+      parts.line.style.paddingBottom = '300px';
     },
   ],
 ])('the agent is followed after %s', async (name, act) => {
