@@ -44,6 +44,6 @@ export default defineConfig({
     target: 'esnext',
     reportCompressedSize: false,
     chunkSizeWarningLimit: 2000, // read from the disk: half a megabyte takes some 40 ms
-    rolldownOptions: { input: ['src/renderer/index.html', 'src/renderer/drawing/frame.html'] },
+    rolldownOptions: { input: ['index.html', 'drawing/frame.html'] },
   },
 });
