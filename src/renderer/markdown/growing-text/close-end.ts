@@ -14,7 +14,7 @@ const UNCLEAR_RES = [
   /\$(?!\s|[a-z]{3}|\d[\d.,]*[^\\^\d.,][^\\^])[^\\$\n]{0,40}(?:\\[^$\n]{0,99})?$/i, // $x^, not $HOME or $5 a day
   /[<&](?:br )?[^\s>;]*$/, // <br /, &am
   /[*_~`[\]\\!\s]+$/, // marks that may go on
-  /(?<=^|\n)[ \t>]*(?:[-+*#|]+|\d+[.)]?)[ \t]*(?:\[x?|·{3})?$/, // ##, --, 2., - [x], whose check mark is dots by now
+  /(?<=^|\n)[ \t>]*(?:[-+*#=|]+|\d+[.)]?)[ \t]*(?:\[x?|·{3})?$/, // ##, --, ==, 2., - [x], whose check mark is dots now
   /(?<=^|^[^|]*\n)[ \t]*\|.*\n?[\s|:-]*$/, // a table without its first cell
   /^\s*(?:⟦[^⟧]*⟧\s*)+$/, // ⟦web:1⟧ alone, which is drawn as a card
 ];
