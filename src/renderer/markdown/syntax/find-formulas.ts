@@ -27,6 +27,8 @@ const SIGNS = {
   escaped: /\\[\\$]/,
   /** "⟦file:/routes/$id.ts⟧" */
   marker: /⟦[^⟦⟧\n]*⟧/,
+  /** "Price($)", "[$X] to [$Y]", "（$）": no formula has a dollar alone in its brackets; not "($x$)", "$]a, b[$" */
+  loneDollar: /[(（]\$(?=(?:\w[^$()（）\n]*)?[)）])|\[\$(?=(?:\w[^$[\]\n]*)?\])/,
   /** "https://a.b/?$c=d&$e=f", "https://a.b/c-\(d\)" */
   address: /https?:\/\/(?:\\.|[^\s<>()`\\])*/,
   /** Nothing goes on behind it but lines of code. */
@@ -100,7 +102,7 @@ export function findFormulas(text: string): { formulas: Formula[]; isSettled: bo
     } else if (is.code) {
       waiting.clear();
       code = sign;
-    } else if (is.lineEnd) waiting.delete('$');
+    } else if (is.lineEnd || is.loneDollar) waiting.delete('$');
     else if (is.opener) waiting.set(sign, start);
     else if (is.closer) close(sign === '\\)' ? '\\(' : '\\[', end);
     else if (is.dollars) {
