@@ -1,4 +1,5 @@
-import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { isWriting } from '../../keys/focused';
 import { RowIndent } from './row-look';
 
 export interface Naming {
@@ -25,7 +26,18 @@ export function NameRow({ naming, children }: NameRowProps) {
   const { path, isNew, depth, name, selected, save, end } = naming;
   const [isBusy, setIsBusy] = useState(false);
   const [refused, setRefused] = useState<string | null>(null);
-  const hasBegun = useRef(false);
+  const field = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => {
+    const { current: input } = field;
+    // The text that people were writing: the menu has given the focus back by now. They go on there, unless they leave
+    // the name by a click.
+    const written = isWriting() ? (document.activeElement as HTMLElement) : null;
+    input?.focus();
+    input?.setSelectionRange(0, selected);
+    return () => {
+      if (document.activeElement === input) written?.focus({ preventScroll: true });
+    };
+  }, [selected]);
 
   const commit = async (typed: string) => {
     if (isBusy) return;
@@ -53,16 +65,11 @@ export function NameRow({ naming, children }: NameRowProps) {
       <RowIndent depth={depth} />
       <span className="text-dim flex w-4 shrink-0 justify-center">{children}</span>
       <input
-        // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
-        autoFocus
+        ref={field}
         aria-label={isNew ? 'New folder name' : 'Rename'}
         aria-invalid={refused !== null || undefined}
         defaultValue={name}
         readOnly={isBusy}
-        onFocus={({ currentTarget }) => {
-          if (!hasBegun.current) currentTarget.setSelectionRange(0, selected);
-          hasBegun.current = true;
-        }}
         onKeyDown={takeKey}
         onBlur={({ currentTarget: { value } }) => {
           if (!document.hasFocus()) return; // the window has lost the focus, not the field
