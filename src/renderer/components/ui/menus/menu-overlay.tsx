@@ -10,6 +10,7 @@ interface MenuOverlayProps extends ComponentProps<'div'> {
 export const MenuOverlay = ({ close, ...props }: MenuOverlayProps) => (
   <FloatingLayer
     {...props}
+    data-only-closes=""
     className="z-popover-overlay fixed inset-0"
     onClick={(event) => isSecondHalf(event) || close()} // a double click on the menu's button leaves it open
     onContextMenu={() => close()}
