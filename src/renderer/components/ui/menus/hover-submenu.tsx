@@ -1,5 +1,6 @@
 import { autoUpdate, flip, offset, type Placement, shift, size, useFloating } from '@floating-ui/react';
 import { type MouseEvent, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { isWriting } from '../../../keys/focused';
 import { FloatingLayer } from '../floating-layer';
 import { DetailSideContext } from '../hover-details/use-hover-detail';
 import { moveFocusWithin } from '../move-focus';
@@ -65,6 +66,7 @@ export function HoverSubmenu({
       className={className}
       onMouseEnter={() => setOpen(true)}
       onMouseLeave={leave}
+      onMouseDown={(press) => isWriting() && press.preventDefault()} // a field in the panel keeps the focus
       onClick={enterByKey}
     >
       {trigger}
