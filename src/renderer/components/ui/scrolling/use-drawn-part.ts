@@ -20,11 +20,13 @@ export function useDrawnPart() {
       setDrawn('all');
       return;
     }
+    const cancel = drawn === 'nothing' ? drawInTurn(() => setDrawn('names')) : undefined;
     const comeNear = (event: Event) => {
-      if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) setDrawn('all');
+      if ((event as ContentVisibilityAutoStateChangeEvent).skipped) return;
+      cancel?.(); // names that come later would take back the rest
+      setDrawn('all');
     };
     element.addEventListener('contentvisibilityautostatechange', comeNear);
-    const cancel = drawn === 'nothing' ? drawInTurn(() => setDrawn('names')) : undefined;
     return () => {
       element.removeEventListener('contentvisibilityautostatechange', comeNear);
       cancel?.();
