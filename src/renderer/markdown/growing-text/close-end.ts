@@ -4,6 +4,7 @@ const WHOLE_RES = [
   /(?<=⟦)[^⟧]+(?=⟧)/g, // what ⟦https://a.example/_b⟧ names
   /\$\$.*?\$\$|\\[([].*?\\[)\]]/g, // $$a + b$$, as the parser wants all formulas, and \(\), which is none
   /\[[^[\]]*\](?:\((?:[^()]|\([^)]*\))*\)|\[[^\]]*\]|(?=[^([]))/g, // [page](https://a.example/b_(c)), [page][1], [1]
+  /(?<=[\p{L}\p{M}\p{N}])_(?=[\p{L}\p{M}\p{N}{])/gu, // λ_max, Σ_{i}
   /(?<![\w*])(\*+|~~|_)(?=[^\s*]).*?[^\s*]\1(?!\w)/g, // **bold**, *leaning*, _leaning_, ~~gone~~
 ];
 
