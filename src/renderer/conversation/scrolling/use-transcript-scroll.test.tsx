@@ -277,6 +277,21 @@ test.each<[string, (parts: Parts) => Promise<void> | void]>([
       scroller.style.height = '600px';
     },
   ],
+  [
+    'the key for the end led there, and the browser went back to where it was before more was written',
+    async ({ scroller, line }) => {
+      turnWheel(scroller, -600);
+      await nextFrame();
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'End', bubbles: true }));
+      scroller.scrollTop += 200;
+      const { scrollTop } = scroller;
+      line.style.height = '60px';
+      await nextFrame();
+      await nextFrame();
+      scroller.scrollTop = scrollTop;
+      await expect.poll(() => scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeLessThan(1);
+    },
+  ],
   ['a view of another width showed the end', showEndByWidth],
   [
     'a view of another width showed the end, and much was written at once',
