@@ -1,10 +1,11 @@
 import { Box, type LucideIcon } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useOfferedIcons } from './project-icon';
 import { Dropdown } from './ui/menus/dropdown';
 import { useMenuClose } from './ui/menus/menu-close';
 import { MenuSearch } from './ui/menus/menu-search';
 import { FadingScrollbar } from './ui/scrolling/fading-scrollbar';
+import { useFoundList } from './ui/scrolling/use-found-list';
 
 interface IconChoice {
   /** Null stands for no icon. */
@@ -41,7 +42,7 @@ function Icons({ value, onChange }: IconChoice) {
   const close = useMenuClose();
   const offered = useOfferedIcons();
   const [query, setQuery] = useState('');
-  const scroller = useRef<HTMLDivElement>(null);
+  const scroller = useFoundList(query);
   const wanted = query.toLowerCase().replace(/\s+/g, '-');
   const found = [...(offered ?? [])].filter(([id]) => id.includes(wanted));
 

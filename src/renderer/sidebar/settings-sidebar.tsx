@@ -4,6 +4,7 @@ import { asOneClick } from '../components/ui/clicks/double-clicks';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { SearchInput } from '../components/ui/controls/text-field';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
+import { useFoundList } from '../components/ui/scrolling/use-found-list';
 import { modHotkey } from '../keys/mod-hotkey';
 import { isPageVisible, SETTINGS_NAV_GROUPS } from '../settings/settings-pages';
 import { type FoundPage, searchSettings } from '../settings/settings-search';
@@ -36,7 +37,7 @@ export function SettingsSidebar() {
           if (event.key === 'Enter' && first) goTo(first.page.tab);
         }}
       />
-      <div data-hide-scrollbar="" className="scroll-mask-y mt-2 min-h-0 grow overflow-y-auto">
+      <div ref={useFoundList(query)} data-hide-scrollbar="" className="scroll-mask-y mt-2 min-h-0 grow overflow-y-auto">
         {found ? <SearchResults found={found} /> : <Pages isInternal={isInternal} />}
       </div>
       <ProfileRow>

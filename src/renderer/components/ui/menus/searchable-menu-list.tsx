@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { useFoundList } from '../scrolling/use-found-list';
 import { MenuDivider } from './menu-rows';
 import { MenuSearch } from './menu-search';
 
@@ -105,7 +106,7 @@ export function SearchableMenuList<Item>({
       )}
       {headerRow && <div data-position={0}>{headerRow.render(stateAt(0))}</div>}
       {headerRow && found.length > 0 && <MenuDivider />}
-      <div style={{ maxHeight }} className="scroll-mask-y scroll-py-7 overflow-y-auto">
+      <div ref={useFoundList(query)} style={{ maxHeight }} className="scroll-mask-y scroll-py-7 overflow-y-auto">
         {wanted && found.length === 0 && (
           <p className="text-normal text-muted px-2 py-1.5 text-center">{emptyMessage}</p>
         )}
