@@ -1,4 +1,4 @@
-import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { useLayoutMotion } from '../components/layout-motion';
 import { Contained } from '../components/ui/error-boundary';
 import { TabBar } from '../navigation/tab-bar';
@@ -37,6 +37,7 @@ export function ContentView() {
       ref={row}
       role="none"
       onFocus={useStore.getState().keepColumnOfWriter}
+      onPointerUp={scrollByKeysHere}
       className="bg-surface-page relative flex h-full"
     >
       <LeftColumn row={row} />
@@ -82,13 +83,7 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
   const page = useStore((state) => selectedTab(state)?.page);
   const tabId = useStore((state) => state.selectedTabId);
   return (
-    <main
-      tabIndex={-1}
-      inert={isCovered}
-      aria-hidden={isCovered}
-      onPointerUp={scrollByKeysHere}
-      className="flex min-w-0 grow flex-col outline-none"
-    >
+    <main tabIndex={-1} inert={isCovered} aria-hidden={isCovered} className="flex min-w-0 grow flex-col outline-none">
       {!view && <TabRow>{hasTabBar && <TabBar />}</TabRow>}
       <div className="relative min-h-0 grow">
         <MountedThreads threadId={page?.type === 'thread' ? page.id : null} isShown={!view} isCovered={isCovered} />
@@ -104,11 +99,11 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
 }
 
 /**
- * A click on a page's text gives the focus to `main`, which doesn't scroll itself, so that keys like Page Up do
- * nothing. Without any focus, they scroll the region that was clicked last.
+ * A click on the text of a page or of the side panel gives the focus to the whole of it, which doesn't scroll itself, so
+ * that keys like Page Up do nothing. Without any focus, they scroll the region that was clicked last.
  */
-function scrollByKeysHere({ currentTarget: main }: PointerEvent<HTMLElement>) {
-  if (document.activeElement === main) main.blur();
+function scrollByKeysHere() {
+  document.querySelector<HTMLElement>('main:focus, [data-side-panel]:focus')?.blur();
 }
 
 /** Begins where the buttons of the collapsed sidebar end, or else under the edge that resizes the sidebar. */
