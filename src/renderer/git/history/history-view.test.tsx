@@ -91,6 +91,15 @@ test('a card tells of the commit under the pointer, goes along with it, and can 
   await vi.waitFor(() => expect(card()).toBeUndefined());
 });
 
+test('the card of a commit with many tags fits into the window', async () => {
+  const refs = Array.from({ length: 100 }, (_, index) => ({ kind: 'tag' as const, name: `v1.${index}` }));
+  const commits = [{ ...commit(1), refs }];
+  const log = { root: '/work', headOid: null, tips: null, commits, nextCursor: null };
+  await openHistory(1, async () => ({ variant: 'page', ...log }));
+  await row(1).hover();
+  await expect.element(copy).toBeInViewport({ ratio: 1 });
+});
+
 test('a click right after the pointer has left the list leaves no row lit', async () => {
   await openHistory(3);
   const send = (type: string, to: Element) => to.dispatchEvent(new PointerEvent(type, { bubbles: true }));

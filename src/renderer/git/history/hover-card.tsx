@@ -42,7 +42,7 @@ export function HoverCard({ ref, row, viewModel }: HoverCardProps) {
       <div
         ref={ref}
         id={id}
-        className="rounded-card border-line bg-popover-bg text-normal text-primary shadow-popover w-80 border"
+        className="rounded-card border-line bg-popover-bg text-normal text-primary shadow-popover flex max-h-[calc(100vh-16px)] w-80 flex-col border"
       >
         <HoverCardBody viewModel={viewModel} />
       </div>
@@ -72,7 +72,7 @@ export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
         </span>
       </Section>
       {refs.length > 0 && (
-        <Section className="flex-wrap">
+        <Section key={oid} className="scroll-mask-y flex-wrap overflow-y-auto">
           {refs.map((ref) => (
             <RefChip key={`${ref.kind} ${ref.name}`} r={ref} />
           ))}
