@@ -9,6 +9,7 @@ import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
 import { LongText } from '../../components/ui/long-text';
 import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useToday } from '../../components/ui/use-today';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
@@ -32,6 +33,7 @@ export function AutomationTabView({ threadId, automationId }: AutomationTabViewP
   const isKnown = useIsWorkKnown(threadId, 'automations');
   const device = useVornStore(({ devices }) => devices.find(({ slug }) => slug === automation?.device));
   const runs = useRuns(automationId);
+  useToday();
   if (automation) return <LiveAutomation {...{ threadId, automation, runs, device }} />;
   if (!isKnown) return <LoadingBlank />;
   return (

@@ -21,13 +21,13 @@ export function TimerTabView({ threadId, triggerId }: TimerTabViewProps) {
   const armed = useVornStore(({ triggers }) => triggers.find(({ id }) => id === triggerId));
   const ended = useVornStore(({ terminalTriggers }) => terminalTriggers.find(({ id }) => id === triggerId));
   const isKnown = useIsWorkKnown(threadId, 'timers');
+  useToday();
   if (armed) return <ArmedTimer timer={armed} />;
   return ended || isKnown ? <EndedTimer timer={ended} /> : <LoadingBlank />;
 }
 
 export function ArmedTimer({ timer }: { timer: VTrigger }) {
   const { id, deadline, updatedAt, recurrence } = timer;
-  useToday();
   const repeats = useRepeats(recurrence);
   const title = timer.title?.trim();
   const note = timer.note?.trim();
