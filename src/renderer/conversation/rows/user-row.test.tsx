@@ -81,7 +81,7 @@ test('a message of a megabyte is laid out only where it is seen, and searched to
   const isLaidOut = ({ offsetHeight, textContent }: HTMLElement) => offsetHeight > 23 * textContent.split('\n').length;
   expect(sections.length).toBeGreaterThan(100);
   await expect.poll(() => sections.filter(isLaidOut).length).toBeLessThan(10);
-  expect(sections.filter(isLaidOut)).toContain(sections[0]);
+  await expect.poll(() => sections.filter(isLaidOut)).toContain(sections[0]);
   const before = height();
 
   raiseBridgeEvent('onMenuFind');
