@@ -102,6 +102,7 @@ test('loads nothing far from the view, and moves nothing when it comes and goes'
   const box = page.getByTestId('box').element();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(fetchBlobMeta).not.toHaveBeenCalled();
+  expect(document.getAnimations()).toEqual([]); // one that turns keeps the processor busy
 
   box.scrollTop = 1500; // 800 px below what is visible
   await isDrawn();
