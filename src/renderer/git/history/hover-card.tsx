@@ -72,6 +72,7 @@ export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
         </span>
       </Section>
       {refs.length > 0 && (
+        // With the key, those of the next commit begin at their top.
         <Section key={oid} className="scroll-mask-y flex-wrap overflow-y-auto">
           {refs.map((ref) => (
             <RefChip key={`${ref.kind} ${ref.name}`} r={ref} />
