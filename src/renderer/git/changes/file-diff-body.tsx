@@ -64,7 +64,8 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
         return <DiffBlock name={name} oldString={content.text} newString="" expandable />;
       case 'editor': {
         const text = doc?.kind === 'text' ? doc : null;
-        const note = changeOfLineEndings(content.headText, text?.content ?? '') ?? noContentNote(change);
+        // Git counts no changed lines if it converts the line endings by itself.
+        const endings = change.additions !== 0 && changeOfLineEndings(content.headText, text?.content ?? '');
         return (
           <EditableDiffBody
             key={`${environment} ${deviceId} ${sessionKey}`}
@@ -73,7 +74,7 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
             oldText={content.headText}
             docContent={text?.content ?? ''}
             docToken={text?.token ?? null}
-            emptyNote={<BodyNote>{note}</BodyNote>}
+            emptyNote={<BodyNote>{endings || noContentNote(change)}</BodyNote>}
           />
         );
       }
