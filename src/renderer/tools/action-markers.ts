@@ -84,8 +84,10 @@ function scheduleOf({ args }: ToolCallInfo): ScheduleSpec {
 
 function timerWhen(call: ToolCallInfo): string | undefined {
   const { at, after_seconds: after, every_seconds: every, cron } = scheduleOf(call);
-  if (typeof at === 'string' && !Number.isNaN(Date.parse(at)))
-    return new Date(at).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  if (typeof at === 'string' && !Number.isNaN(Date.parse(at))) {
+    const time = new Date(at).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+    return time.replaceAll('\u200F', ''); // in Arabic, where it would show as a code
+  }
   if (typeof after === 'number') return formatDuration(after);
   if (typeof every === 'number') return `every ${formatDuration(every)}`;
   return typeof cron === 'string' ? cron : undefined;

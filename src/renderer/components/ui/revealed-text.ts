@@ -74,9 +74,12 @@ export const revealHiddenInName = (name: string) => revealHidden(name.replace(/[
 /** All blocks of characters that are read from right to left, with their own digits, commas and question marks. */
 const RIGHT_TO_LEFT = String.raw`\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}`;
 
+/** The colon of a time in Arabic or Persian digits. */
+const COLON = String.raw`(?<=\p{N}):(?=[\u0660-\u0669\u06F0-\u06F9])`;
+
 /** Matches phrases that are read from right to left, with the spaces and commas between their words. */
 const PHRASE_RE = new RegExp(
-  `[${RIGHT_TO_LEFT}](?:(?:[${RIGHT_TO_LEFT}\\p{M}\\p{N} ]|[,.!?–—-](?= ))*[${RIGHT_TO_LEFT}\\p{M}])?`,
+  `[${RIGHT_TO_LEFT}](?:(?:[${RIGHT_TO_LEFT}\\p{M}\\p{N} ]|[,.!?–—-](?= )|${COLON})*[${RIGHT_TO_LEFT}\\p{M}])?`,
   'gu',
 );
 
@@ -85,8 +88,13 @@ const PHRASE_RE = new RegExp(
  */
 export const keepPlaces = (code: string) => code.replace(PHRASE_RE, '\u2068$&\u2069');
 
-/** Does so with each word of a command, whose order says what is copied where. */
-export const keepWordsInPlace = (command: string) => command.replace(/\S+/g, keepPlaces);
+/** Does so with each word of a command, and each side of a colon, whose order says what is copied where. */
+export const keepWordsInPlace = (command: string) => command.replace(/[^\s:]+/g, keepPlaces);
+
+const RIGHT_TO_LEFT_RE = new RegExp(`[${RIGHT_TO_LEFT}]`, 'u');
+
+/** Isolates a date that is read from right to left. Among English words, its day, year and time would change places. */
+export const keepDate = (date: string) => (RIGHT_TO_LEFT_RE.test(date) ? `\u2068${date}\u2069` : date);
 
 /** Returns a text that is copied as it was before its words were kept in their places. */
 export const withoutPlaces = (text: string) => text.replace(/[\u2068\u2069]/g, '');

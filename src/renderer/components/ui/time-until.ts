@@ -1,4 +1,5 @@
 import { useEffect, useReducer } from 'react';
+import { keepDate } from './revealed-text';
 
 const HOUR_S = 3600;
 
@@ -31,11 +32,8 @@ export function formatTimeUntil(deadline: number, now: number): string {
   if (days < 7) return inUnits([days, 'd'], [hours % 24, 'h']);
   const date = new Date(deadline);
   const isThisYear = date.getFullYear() === new Date(now).getFullYear();
-  return date.toLocaleDateString(undefined, {
-    month: 'short',
-    day: 'numeric',
-    year: isThisYear ? undefined : 'numeric',
-  });
+  const year = isThisYear ? undefined : 'numeric';
+  return keepDate(date.toLocaleDateString(undefined, { month: 'short', day: 'numeric', year }));
 }
 
 function inUnits(...parts: [count: number, unit: string][]) {

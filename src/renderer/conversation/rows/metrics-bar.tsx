@@ -3,6 +3,7 @@ import type { ResponseFeedback } from '@vorn/client-core/account/feedback-slice'
 import { CopyableId } from '../../components/copyable-id';
 import { costBreakdown, formatCost } from '../../components/cost-text';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { keepDate } from '../../components/ui/revealed-text';
 import { FeedbackIcons } from './feedback-buttons';
 import { RowGutter, useGutters } from './gutters';
 
@@ -65,7 +66,7 @@ function ClockTime({ at }: { at: Date }) {
     full: new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'medium' }),
   };
   return (
-    <Tooltip message={formats.full.format(at)} placement="right">
+    <Tooltip message={keepDate(formats.full.format(at))} placement="right">
       <time dateTime={at.toISOString()}>{formats.clock.format(at)}</time>
     </Tooltip>
   );

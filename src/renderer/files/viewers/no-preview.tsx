@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { formatSize } from '../../components/ui/format-size';
+import { keepDate } from '../../components/ui/revealed-text';
 import { saveBlob } from '../../components/ui/save-blob';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { readableName } from '../readable-name';
@@ -23,7 +24,9 @@ export const FileCard = ({ name, sizeBytes, mimeType, mtimeNs = null, action }: 
     <p className="text-highlight font-medium">{readableName(name)}</p>
     <p className="text-small">
       <span className="block">{`${formatSize(sizeBytes)} — ${mimeType || 'no preview for this file type.'}`}</span>
-      {mtimeNs !== null && <span className="block">{`Modified ${new Date(mtimeNs / 1e6).toLocaleString()}`}</span>}
+      {mtimeNs !== null && (
+        <span className="block">{`Modified ${keepDate(new Date(mtimeNs / 1e6).toLocaleString())}`}</span>
+      )}
     </p>
   </Blank>
 );

@@ -7,6 +7,7 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 import { FloatingLayer } from '../../components/ui/floating-layer';
 import { hasLongWord } from '../../components/ui/long-word';
 import { quickToDraw } from '../../components/ui/quick-text';
+import { keepDate } from '../../components/ui/revealed-text';
 import type { GraphViewModel } from './commit-graph';
 import { RefChip } from './ref-chip';
 
@@ -61,7 +62,7 @@ export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
           <bdi className="text-highlight font-semibold">{authorName}</bdi>
           {parseISO8601(authoredAt) && (
             <span className="text-muted">
-              , {agoLong(authoredAt)} <span className="inline-block">({absolute(authoredAt)})</span>
+              , {agoLong(authoredAt)} <span className="inline-block">({keepDate(absolute(authoredAt))})</span>
             </span>
           )}
         </span>

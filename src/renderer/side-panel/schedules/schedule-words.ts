@@ -2,6 +2,7 @@ import { counted } from '@vorn/client-core/text/counted';
 import { calendarDaysBetween, parseISO8601 } from '@vorn/client-core/text/dates';
 import type { VAutomation } from '@vorn/gateway-api/automations';
 import type { Recurrence } from '@vorn/gateway-api/triggers';
+import { keepDate } from '../../components/ui/revealed-text';
 import { formatDuration } from '../../tools/durations';
 
 const TIME = { hour: 'numeric', minute: '2-digit' } as const;
@@ -26,7 +27,7 @@ export const RUNS_NOW = 'Now';
 
 /** Returns a date and time with seconds. */
 export const fullDateTime = (iso: string | null) =>
-  parseISO8601(iso)?.toLocaleString(undefined, { year: 'numeric', ...DAY, ...TIME, second: '2-digit' }) ?? '';
+  keepDate(parseISO8601(iso)?.toLocaleString(undefined, { year: 'numeric', ...DAY, ...TIME, second: '2-digit' }) ?? '');
 
 /**
  * Returns how often something repeats, as in "Every 1 hour, 30 minutes". Undefined for a cron expression as long as

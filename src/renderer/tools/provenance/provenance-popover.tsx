@@ -1,6 +1,7 @@
 import { ArrowRight } from 'lucide-react';
 import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
 import { Tooltip, type TooltipPlacement } from '../../components/ui/hover-details/tooltip';
+import { keepDate } from '../../components/ui/revealed-text';
 import type { CallProvenance, Provenance } from './provenance';
 
 interface ProvenancePopoverProps {
@@ -52,7 +53,7 @@ function formatLocal(timestamp: string | null): string {
     minute: '2-digit',
     hour12: true,
   });
-  return formatter.format(date);
+  return keepDate(formatter.format(date));
 }
 
 interface ProvenanceGlyphsProps extends CallProvenance {
