@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { inSmallLetters } from '../escape-pattern';
 import { useFoundList } from '../scrolling/use-found-list';
 import { MenuDivider } from './menu-rows';
 import { MenuSearch } from './menu-search';
@@ -48,8 +49,8 @@ export function SearchableMenuList<Item>({
 }: SearchableMenuListProps<Item>) {
   const [query, setQuery] = useState('');
   const isSearchable = items.length > searchThreshold;
-  const wanted = isSearchable ? query.toLowerCase() : '';
-  const found = items.filter((item) => getLabel(item).toLowerCase().includes(wanted));
+  const wanted = isSearchable ? inSmallLetters(query) : '';
+  const found = items.filter((item) => inSmallLetters(getLabel(item)).includes(wanted));
 
   // Header, items and footer share one index.
   const firstItem = headerRow ? 1 : 0;
