@@ -91,7 +91,7 @@ export async function readStatus(
     else onEntry(parseEntry(record));
   });
   const command = [
-    ...[...filters, '-c', 'status.renames=true'],
+    ...['--git-dir', gitFolder, ...filters, '-c', 'status.renames=true'],
     ...['status', '--porcelain=v2', '--branch', '--ahead-behind', '--untracked-files=all', '-z'],
     '--ignore-submodules=dirty', // their files are not in this index, and their filters would run
     ...scope,

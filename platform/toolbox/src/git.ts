@@ -133,7 +133,10 @@ export function meanwhile<Result>(task: Promise<Result>): Promise<Result> {
 export interface Repository {
   /** The top folder of the work tree. */
   root: string;
-  /** The folder in which git keeps the state of this work tree. */
+  /**
+   * The folder in which git keeps the state of this work tree. Commands that read its files need it: a repository can
+   * name any folder as its work tree, and git could find another repository there, with filters of its own.
+   */
   gitFolder: string;
   /** The checked-out commit; null before the first commit. */
   head: string | null;

@@ -36,11 +36,11 @@ export const gitWorkingTree1 = defineOperation({
     const foreign = meanwhile(withoutForeignFilters(folder, signal));
     const repository = await findRepository(folder, signal);
     if ('variant' in repository) return repository;
-    const { root, head, emptyTree } = repository;
+    const { root, gitFolder, head, emptyTree } = repository;
     const filters = await foreign;
     const scope = pathArguments(paths);
 
-    const options = { budget, signal, settings: filters };
+    const options = { budget, signal, settings: ['--git-dir', gitFolder, ...filters] };
     const compare = (...args: string[]) => readChanges(root, [...args, head ?? emptyTree, ...scope], options);
 
     const listed = new Map<string, StatusEntry>();
