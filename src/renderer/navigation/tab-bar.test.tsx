@@ -2,6 +2,7 @@ import axe from 'axe-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { tapEndOf } from '../components/ui/clicks/test-taps';
 import { useStore } from '../store/app-store';
 import { SessionScope } from '../store/session/session-scope';
 import { openTestWindow } from '../store/test-window';
@@ -77,4 +78,12 @@ test('a double click opens a tab where there is none, and not where its first ha
   expect(order().length).toBe(1);
   await userEvent.dblClick(document.body, { position: { x: 400, y: 20 } });
   expect([selected(), order().length]).toEqual([1, 2]);
+});
+
+test('a tap at the end of a tab selects it, and closes the one in view', async () => {
+  await showTabs(3);
+  for (const left of [3, 2]) {
+    await tapEndOf(shown()[0] as Element);
+    await expect.poll(() => [selected(), order().length]).toEqual([0, left]);
+  }
 });

@@ -95,7 +95,8 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
       role="listitem"
       data-workspace={workspaceId}
       // React reports no `pointerenter` when the row moves under a resting pointer because another row has gone.
-      onPointerOver={() => setIsHovered(true)}
+      // A finger is no pointer here: its tap would archive the thread. It finds that in the menu.
+      onPointerOver={({ pointerType }) => setIsHovered(pointerType !== 'touch')}
       onPointerMove={move}
       onPointerLeave={leave}
       className="group text-medium h-row relative"
@@ -127,7 +128,7 @@ const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, hotkey, .
             </span>
           </span>
           <span
-            className={`text-small flex min-w-7 shrink-0 justify-end tabular-nums ${isSelected ? 'text-muted' : 'text-faint'} ${hotkey ? '' : 'group-hover:invisible'}`}
+            className={`text-small flex min-w-7 shrink-0 justify-end tabular-nums ${isSelected ? 'text-muted' : 'text-faint'} ${isHovered && !hotkey ? 'group-hover:invisible' : ''}`}
           >
             {hotkey ? <KeyChip>{hotkey}</KeyChip> : age}
           </span>

@@ -99,7 +99,8 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
       aria-selected={isChecked}
       aria-label={threadDisplayTitle(thread)}
       aria-description={about.filter(Boolean).join(', ')}
-      onPointerOver={() => setIsHovered(true)} // also fires when a row appears under a resting pointer
+      // Also fires when a row appears under a resting pointer. A finger doesn't count: its tap would archive the thread.
+      onPointerOver={({ pointerType }) => setIsHovered(pointerType !== 'touch')}
       onPointerLeave={() => setIsHovered(false)}
       onMouseDown={leaveFocus}
       onClick={asOneClick((event) => actions.current.onClick(thread, event), ROW_MS)}

@@ -108,6 +108,16 @@ test('a double click on the button of a row archives one thread, and opens none'
   expect(opened()).toEqual([]);
 });
 
+test('a finger brings up no button that its tap would press', async () => {
+  await showThreads();
+  await row(6).hover();
+  row(2)
+    .element()
+    .dispatchEvent(new PointerEvent('pointerover', { pointerType: 'touch', bubbles: true }));
+  for (let frame = 0; frame < 4; frame++) await new Promise(requestAnimationFrame);
+  expect(row(2).getByRole('button', { name: 'Archive thread' }).query()).toBe(null);
+});
+
 test('with Shift, all from the last one on become as that has become', async () => {
   await showThreads();
   await tickBox(1);

@@ -3,6 +3,8 @@ import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { tapEndOf } from '../../components/ui/clicks/test-taps';
+import { passTime, SETTLE_MS } from '../../keys/settled';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
 import { QueuedMessagesTray } from './queued-messages-tray';
@@ -69,6 +71,16 @@ test('a double click removes one message', async () => {
   await aMoment();
   expect(texts()).toEqual(['One', 'Three']);
   expect(changes()).toEqual([['DELETE', two?.id]]);
+});
+
+test('a tap at the end of a row shows its buttons, and the next one removes the message', async () => {
+  const { changes } = await showTray();
+  await tapEndOf(row('Two').element());
+  await expect.poll(() => button('Two', 'Remove').element().checkVisibility({ opacityProperty: true })).toBe(true);
+  expect(changes()).toEqual([]);
+  passTime(SETTLE_MS);
+  await tapEndOf(row('Two').element());
+  await expect.poll(changes).toEqual([['DELETE', two?.id]]);
 });
 
 test('all can be done by keys, and the focus stays near', async () => {

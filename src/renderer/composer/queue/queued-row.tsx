@@ -1,7 +1,8 @@
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { ArrowUp, GripVertical, ListEnd, Lock, type LucideIcon, Pencil, X } from 'lucide-react';
-import { memo, type PointerEvent } from 'react';
+import { type MouseEvent, memo, type PointerEvent } from 'react';
 import { asOneClick } from '../../components/ui/clicks/double-clicks';
+import { isTap } from '../../components/ui/clicks/taps';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
@@ -43,6 +44,7 @@ export const QueuedRow = memo(function QueuedRow(props: QueuedRowProps) {
   const remove = button(X, 'Remove', () => actions.remove(id));
   return (
     <div
+      onClickCapture={isAtRest ? showButtonsFirst : undefined}
       className={`group text-normal rounded-large h-row relative flex items-center gap-2 border pr-0.75 pl-1.75 ${look}`}
     >
       <span className="text-dim flex w-3.5 shrink-0 justify-center">
@@ -91,3 +93,13 @@ export const QueuedRow = memo(function QueuedRow(props: QueuedRowProps) {
     </div>
   );
 });
+
+/** The first tap on a row only shows its buttons, as the focus does. The next one can press them. */
+function showButtonsFirst(click: MouseEvent) {
+  if (!isTap(click) || click.currentTarget.matches(':focus-within')) return;
+  click.stopPropagation();
+  focusRow(click);
+}
+
+/** The second half of a double tap presses none of the buttons. */
+const focusRow = asOneClick(({ currentTarget }) => currentTarget.querySelector('button')?.focus());

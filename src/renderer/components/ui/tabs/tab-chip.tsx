@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import type { CSSProperties, PointerEvent, ReactNode } from 'react';
+import { isTap } from '../clicks/taps';
 
 interface TabChipProps {
   id: string;
@@ -82,7 +83,7 @@ export function TabChip({
             type="button"
             aria-hidden="true" // the Delete key does the same, and a `tablist` may contain only tabs
             tabIndex={-1}
-            onClick={() => onClose(id)}
+            onClick={(click) => (isTap(click) && !isSelected ? onSelect(id) : onClose(id))}
             style={{ width: Math.min(24, width / 3) }} // in a narrow tab, the middle must still select it
             className="text-highlight pointer-events-auto -my-0.5 -mr-0.5 flex items-center pl-0.5"
           >
