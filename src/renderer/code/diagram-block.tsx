@@ -77,7 +77,10 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
 /** A diagram shrinks to fit, but only to this scale: there, its words are as small as any in the window. */
 const LEAST_SCALE = 0.7;
 
-/** Names the diagram for screen readers, and lets its links open in the browser, as links in text do. */
+/**
+ * Names the diagram for screen readers, and treats links and pictures as in text: links open in the browser, and pictures
+ * of other sites aren't loaded. Their addresses could carry off what the agent has read.
+ */
 function finish(svg: string): string {
   const template = document.createElement('template');
   template.innerHTML = svg;
@@ -88,5 +91,6 @@ function finish(svg: string): string {
     if (/^https?:\/\//i.test(link.getAttribute('href') ?? '')) link.setAttribute('target', '_blank');
     else link.removeAttribute('href');
   }
+  for (const picture of template.content.querySelectorAll('image:not([href^="data:"])')) picture.remove();
   return template.innerHTML;
 }
