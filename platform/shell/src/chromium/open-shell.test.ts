@@ -212,6 +212,21 @@ test('a page stays in its window and its frames get no bridge', async () => {
   expect([page.url(), shell.windows().length]).toEqual([`${origin}/index.html`, 1]);
 });
 
+test('a link calls its site only once it is clicked', async () => {
+  let calls = 0;
+  const outside = createServer().on('connection', () => calls++);
+  await new Promise<void>((done) => outside.listen(0, '127.0.0.1', done));
+  const site = `http://127.0.0.1:${(outside.address() as AddressInfo).port}/`;
+  await page.evaluate((site) => document.querySelector('a')?.setAttribute('href', site), site);
+  await page.hover('a');
+  await page.mouse.down();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await page.mouse.move(400, 400);
+  await page.mouse.up();
+  expect(calls).toBe(0);
+  outside.close();
+});
+
 /** The labels of the items that were chosen. */
 let chosen: string[] = [];
 const item = (label: string, shortcut?: string) => ({ label, shortcut, run: () => chosen.push(label) });
