@@ -6,6 +6,7 @@ const each = (prefix: string) => LINES.map((line) => prefix + line).join('\n');
 
 test.each([
   ['code', `\`\`\`\`js\n${each('')}\n\`\`\`\n${each('')}\n\`\`\`\``],
+  ['code whose first line has a separator', `~~~ a\u2028b\n${each('')}\n~~~`],
   ['quoted code', `> ~~~\n${each('> ')}\n> ~~~`],
   ['indented code', each('    ')],
   ['a list', each('- ')],

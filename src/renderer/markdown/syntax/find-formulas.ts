@@ -20,7 +20,7 @@ export const PRICE_RE = /\${3,}|\$\$(?<=[(|][ \t]*\$\$)(?=[ \t]*[)|])/g;
 /** All that the search stops at. Where two of them match, the upper one counts. */
 const SIGNS = {
   /** "```js" and "- ~~~", above lines of code; not "```npm i``` works" */
-  fence: /^[-+*\d.) \t>]*(?:`{3,}(?!.*`)|~{3,})/,
+  fence: /^[-+*\d.) \t>]*(?:`{3,}(?!.*?`)|~{3,})/,
   /** "`$PATH`" */
   code: /`+/,
   /** "\$5"; "a \\[2pt] b", where a matrix has a new row */
