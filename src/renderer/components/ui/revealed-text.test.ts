@@ -13,6 +13,11 @@ test.each([
   ['units, formulas and escapes', 'Δt = αx, 5 kΩ, 3 μs, CO₂e, s⁻¹, 50°C, 5€., "\\nпривет\\n├──", [a-zа-яA-ZА-Я]'],
   ['abbreviations and names with words', 'через APIшку, в JSONе, HTTPЗапрос, ПланFinal.docx'],
   ['what people type between words', 'the user’s “name”…and—foo→bar, Done🎉. l’API, paral·lel, 3×4cm, ⌘K'],
+  [
+    'gaps, accents and points of file names',
+    'a 3.14\u202FPM.png « été » 10\xA0000 e\u0301te\u0301 Vie\u0323\u0302t 10\u2009% שָׁלוֹם.txt مُحَمَّد.txt हिन्दी_2.txt カ\u3099.txt',
+  ],
+  ['numbers and full stops of other languages', '10\u0BBEவது 21-\u0D3Eം GitHub\u09C7 (այո)\u2024 այո\u2024'],
   ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
 ])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
 
@@ -23,6 +28,13 @@ test.each([
     'cat ‹U+202E›fdp.x‹U+202C› ‹U+2067›a‹U+2069›‹U+200F›',
   ],
   ['zero width', 'r\u200Bm a\u200Db \uFEFFc\u00ADd\u2060', 'r‹U+200B›m a‹U+200D›b ‹U+FEFF›c‹U+00AD›d‹U+2060›'],
+  ['a gap of hardly any width', './a\u200A.sh', './a‹U+200A›.sh'],
+  [
+    'doubles of ASCII',
+    'a\u037E b\u1FEF c\u2024sh այո\u2024sh \u212Aeys',
+    'a‹U+037E› b‹U+1FEF› c‹U+2024›sh այո‹U+2024›sh ‹U+212A›eys',
+  ],
+  ['points that vanish in English names', './bu\u05BCild-\u05BC2.sh', './bu‹U+05BC›ild-‹U+05BC›2.sh'],
   ['tags', 'a\u{E0041}\u{E007F}', 'a‹U+E0041›‹U+E007F›'],
   ['more selectors than a character takes', '❤\uFE0F\uFE0F1\uFE0F', '❤\uFE0F‹U+FE0F›1‹U+FE0F›'],
   [

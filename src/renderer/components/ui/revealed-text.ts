@@ -3,7 +3,7 @@ import { beginningOf } from '@vorn/gateway-api/cut-short';
 /** Letters and marks of scripts whose spelling uses invisible characters, like joiners. */
 const JOINING = `[[${'Arab Syrc Mong Deva Beng Guru Gujr Orya Taml Telu Knda Mlym Sinh Tibt Mymr Khmr Thai Laoo'.replace(/\w+/g, '\\p{scx=$&}')}]&&[\\p{L}\\p{M}]]`;
 
-/** Invisible characters where they belong to ordinary writing, as within an emoji. */
+/** Characters of the next list where they belong to ordinary writing, as within an emoji. */
 const ORDINARY = [
   String.raw`(?<=\p{Extended_Pictographic})[\uFE0E\uFE0F]`,
   String.raw`(?<=[\p{Extended_Pictographic}\p{Emoji_Modifier}\uFE0F])\u200D(?=\p{Extended_Pictographic})`,
@@ -11,12 +11,15 @@ const ORDINARY = [
   String.raw`\p{RGI_Emoji_Tag_Sequence}`,
   String.raw`(?<=\p{Ideographic})[\uFE00-\uFE02\u{E0100}-\u{E01EF}]`,
   String.raw`(?<=${JOINING})[\u180B-\u180F\u200B-\u200D]`,
+  String.raw`(?<=\p{Script=Armenian}\)?)\u2024(?!\w)`, // their full stop
 ];
 
 /**
- * Characters that show nothing, turn the reading direction, end a line in some programs only, or cover the lines above.
+ * Characters that show nothing, look just like ";", "`", "." or "K", turn the reading direction, end a line in some
+ * programs only, or cover the lines above. Points of other scripts, like Hebrew, vanish in English names. Those of India's
+ * scripts don't, and follow digits in words like "10th".
  */
-const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800\uFFF9-\uFFFB]--[\t\n\r]]|(?<=\p{M}{6})\p{M}`;
+const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u037E\u1FEF\u200A\u2024\u212A\u2800\uFFF9-\uFFFB]--[\t\n\r]]|(?<=[!-~\p{Script=Latin}])[\p{M}--[\p{Script=Inherited}\u0900-\u0DFF]]|(?<=\p{M}{6})\p{M}`;
 
 const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
 
