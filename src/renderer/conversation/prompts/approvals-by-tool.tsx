@@ -127,13 +127,13 @@ const CARDS = new Map<string, DrawCard>([
   ['read_file', ({ path, ...others }, single) => onPath('Read file', path, single, others)],
   [
     'copy_file',
-    ({ source, destination, ...others }, _, transfer) =>
+    ({ source, destination, ...others }, single, transfer) =>
       isText(source) && isText(destination)
         ? {
             title: 'Copy file',
             others,
             body: (
-              <ApprovalBox transfer={transfer}>
+              <ApprovalBox single={single} transfer={transfer}>
                 <MetaRow isNarrow label="From:">
                   <MonoValue>{source}</MonoValue>
                 </MetaRow>
