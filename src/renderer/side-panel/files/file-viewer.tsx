@@ -95,7 +95,10 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
         kind={resolvedKind}
         edit={edit}
         isRendered={hasMarkdown ? isRendered : null}
-        onRender={() => setIsSource(!isSource)}
+        onRender={() => {
+          place.current?.querySelector('textarea')?.blur(); // or the text would stay for whoever writes in it
+          setIsSource(!isSource);
+        }}
         isRefreshing={view === 'files' && doc !== null && status === 'loading'}
         onRefresh={() =>
           target && view !== 'files'
