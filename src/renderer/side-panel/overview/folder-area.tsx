@@ -97,28 +97,29 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
   );
 });
 
-/** Returns the folder to show. While somebody writes in it, it stays the same, even if the thread works elsewhere by now. */
+/**
+ * Returns the folder that the user went to, or else the one in which the thread works. While somebody writes in the
+ * latter, it stays the same, even if the thread works elsewhere by now.
+ */
 function useShownRoot(threadId: string, body: RefObject<HTMLElement | null>): TreeRoot | null {
-  const now = { threadId, root: useTreeRoot(threadId) };
+  const chosen = useOverview(threadId, 'treeRoot');
+  const now = { threadId, root: useThreadRoot(threadId) };
   const [shown, setShown] = useState(now);
   const isKept = useHasWriter(body, shown.threadId === threadId);
   if (!isKept && !isSameData(now, shown)) setShown(now);
-  return isKept ? shown.root : now.root;
+  return chosen ?? (isKept ? shown : now).root;
 }
 
 function useOverview<Key extends keyof OverviewView>(threadId: string, key: Key): OverviewView[Key] {
   return useStore((state) => selectSidePanelOverview(state, threadId)[key]);
 }
 
-/** Returns the folder that the user went to, or else the one in which the thread works. */
-function useTreeRoot(threadId: string): TreeRoot | null {
-  const chosen = useOverview(threadId, 'treeRoot');
+function useThreadRoot(threadId: string): TreeRoot | null {
   const targetKey = useOverview(threadId, 'treeTargetKey');
   const [own] = useGitTargetsForThread(threadId);
   const shared = useWorkspaceGitTargets(threadId);
   useGitChangesRefresh(useIsSeen() ? shared : NONE);
   const isShared = useStore((state) => state.workspaceScopedTabs);
-  if (chosen) return chosen;
   const usual = isShared ? shared[0] : (own ?? shared[0]);
   const target = shared.find((one) => gitTargetKey(one) === targetKey) ?? usual;
   return target ? { deviceId: deviceOrHere(target.deviceId), path: target.workdir } : null;
