@@ -1,10 +1,10 @@
 import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import { useStore } from '../store/app-store';
 import { reachability } from '../store/gateway/reachability';
 import { openTestWindow } from '../store/test-window';
-import { useGitChangesRefresh } from './use-git-changes-refresh';
+import { useGitChangesRefresh, useRepositoryRefresh } from './use-git-changes-refresh';
 
 const targets = ['/a', '/b'].map((workdir) => ({ deviceId: 'd', workdir }));
 
@@ -37,4 +37,14 @@ test('changes are read at once, after a tool has touched them, and when the user
   dispatchEvent(new Event('focus'));
   app().bumpGitRefresh(targets.map(gitTargetKey));
   expect(read()).toEqual([]);
+});
+
+test('a repository on show is read after every tool, wherever its thread works', async () => {
+  const { app, setDomain } = openTestWindow({ store: useStore });
+  const refreshGitLog = vi.fn(async () => {});
+  setDomain({ refreshGitLog });
+  const [shown = { deviceId: '', workdir: '' }] = targets;
+  await renderHook(() => useRepositoryRefresh(shown, 'refreshGitLog'));
+  app().bumpGitRefresh(['d\0/']);
+  expect(refreshGitLog.mock.calls).toHaveLength(2);
 });

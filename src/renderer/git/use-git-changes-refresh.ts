@@ -1,5 +1,5 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
-import { useEffect } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useIsShown } from '../components/ui/kept-layers';
 import { useStore } from '../store/app-store';
 import { onSaveExpected } from '../store/files/editing/editor-sessions';
@@ -12,12 +12,23 @@ import { selectGitRefreshSeq } from '../store/side-panel/git-panel-slice';
  * the user comes back from another program, when their edits have been saved, and after an outage of the gateway. A new
  * list of targets is read at once, so pass the same one while they stay.
  */
-export const useGitChangesRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitChanges');
+export const useGitChangesRefresh = (targets: readonly GitTarget[]) =>
+  useGitRefresh(targets, 'refreshGitChanges', false);
 
-/** Like `useGitChangesRefresh`, for the commits. */
-export const useGitLogRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitLog');
+/**
+ * The same for the changes or commits of a repository on show. They are read after every tool: it may have worked below
+ * its thread's folder, or in another work tree.
+ */
+export const useRepositoryRefresh = (target: GitTarget, read: Read) =>
+  useGitRefresh(
+    useMemo(() => [target], [target]),
+    read,
+    true,
+  );
 
-function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' | 'refreshGitLog') {
+type Read = 'refreshGitChanges' | 'refreshGitLog';
+
+function useGitRefresh(targets: readonly GitTarget[], read: Read, isAfterEveryTool: boolean) {
   const { getState } = useSessionStore();
   const isShown = useIsShown();
   useEffect(() => {
@@ -29,7 +40,9 @@ function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' 
     refreshAll();
     const stop = useStore.subscribe((state, before) => {
       if (state.gitRefreshSeqByTarget === before.gitRefreshSeqByTarget) return;
-      refresh(targets.filter((target) => selectGitRefreshSeq(state, target) !== selectGitRefreshSeq(before, target)));
+      const isTouched = (target: GitTarget) =>
+        isAfterEveryTool || selectGitRefreshSeq(state, target) !== selectGitRefreshSeq(before, target);
+      refresh(targets.filter(isTouched));
     });
     const stopSaves = onSaveExpected((isExpected) => !isExpected && refreshAll());
     addEventListener('focus', refreshAll);
@@ -38,7 +51,7 @@ function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' 
       stopSaves();
       removeEventListener('focus', refreshAll);
     };
-  }, [targets, read, getState, isShown]);
+  }, [targets, read, isAfterEveryTool, getState, isShown]);
   useRetryOnReturn(isShown, () => {
     for (const target of targets) void getState()[read](target, { auto: true });
   });

@@ -8,7 +8,7 @@ import { ChangedFiles, truncatedNote } from '../changed-file-list';
 import { ChangedFile } from '../changed-file-row';
 import { BodyNote } from '../missing-diff';
 import { CenterNote, UNREADABLE } from '../unreadable-repository';
-import { useGitChangesRefresh } from '../use-git-changes-refresh';
+import { useRepositoryRefresh } from '../use-git-changes-refresh';
 import { FileDiffBody } from './file-diff-body';
 import { openFileKey, type ShownFile, useShownFiles } from './shown-files';
 
@@ -19,7 +19,7 @@ interface GitChangesViewProps {
 /** All uncommitted changes of a repository. The element around it must scroll. */
 export function GitChangesView({ target: { deviceId, workdir } }: GitChangesViewProps) {
   const target = useMemo(() => ({ deviceId, workdir }), [deviceId, workdir]);
-  useGitChangesRefresh(useMemo(() => [target], [target]));
+  useRepositoryRefresh(target, 'refreshGitChanges');
   const listing = useVornStore((state) => selectGitChangesForTarget(state, target));
   const shown = useShownFiles(target);
   const root = shown?.root ?? '';

@@ -11,7 +11,7 @@ import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { CenterNote, UNREADABLE } from '../unreadable-repository';
-import { useGitLogRefresh } from '../use-git-changes-refresh';
+import { useRepositoryRefresh } from '../use-git-changes-refresh';
 import { assignTipRoles, type GraphViewModel, SWIMLANE_HEIGHT, toGraphViewModels } from './commit-graph';
 import { CommitRow } from './commit-row';
 import { HoverCard, useHoveredRow } from './hover-card';
@@ -31,7 +31,7 @@ interface GitHistoryBodyProps {
 /** Lists the commits of a repository. Fills its container, and scrolls in it. */
 export function GitHistoryBody({ threadId, target: { deviceId, workdir } }: GitHistoryBodyProps) {
   const target = useMemo(() => ({ deviceId, workdir }), [deviceId, workdir]);
-  useGitLogRefresh(useMemo(() => [target], [target]));
+  useRepositoryRefresh(target, 'refreshGitLog');
   const status = useVornStore((state) => selectGitLogForTarget(state, target));
   const loadMoreGitLog = useVornStore((state) => state.loadMoreGitLog);
   const log = status?.kind === 'ready' ? status.data : null;

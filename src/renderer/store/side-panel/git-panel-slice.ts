@@ -5,7 +5,10 @@ import { withoutKey } from '../collections';
 export interface GitPanelSlice {
   /** The files whose changes are unfolded, by repository. */
   gitOpenDiffsByTarget: Readonly<Record<string, Readonly<Record<string, true>>>>;
-  /** Views of a repository load again whenever its number grows. */
+  /**
+   * Lists of repositories load again whenever their numbers grow. Each new record says that an agent may have changed
+   * files, wherever they are: what is on show then loads again.
+   */
   gitRefreshSeqByTarget: Readonly<Record<string, number>>;
   toggleGitDiffOpen(targetKey: string, fileKey: string): void;
   bumpGitRefresh(targetKeys: readonly string[]): void;

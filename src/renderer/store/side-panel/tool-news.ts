@@ -34,8 +34,7 @@ export function onDeviceFsTouched({ threadId, deviceId, path }: VornStoreEvents[
   fileStore().invalidateSoon(fileRef(target.deviceId, target.path));
 }
 
-/** Makes the views of the thread's repositories load again. */
+/** Makes the views of repositories load again. */
 export function onGitStateTouched(getAppState: GetAppState, threadId: string) {
-  const keys = selectGitTargetsForThread(storeView(), threadId).map(gitTargetKey);
-  if (keys.length > 0) getAppState().bumpGitRefresh(keys);
+  getAppState().bumpGitRefresh(selectGitTargetsForThread(storeView(), threadId).map(gitTargetKey));
 }
