@@ -49,6 +49,16 @@ test('views of the thread’s repositories hear that one may have changed', () =
   expect(Object.values(app().gitRefreshSeqByTarget)).toEqual([1, 1]);
 });
 
+test('once an agent rests, a repository may have changed, whatever became of its commands', () => {
+  const { app, setApp, setDomain, emit } = openTestWindow({ threads: [testThread(1, 1)] });
+  setApp({ defaultWorkdir: '/home/ada' });
+  setDomain({ currentDeviceId: HERE });
+  emit('threadTransitioned', { threadId: THREAD, status: 'running' });
+  expect(app().gitRefreshSeqByTarget).toEqual({});
+  emit('threadTransitioned', { threadId: THREAD, status: 'cancelled' });
+  expect(app().gitRefreshSeqByTarget).toEqual({ [`${HERE}\0/home/ada`]: 1 });
+});
+
 test('a file that is shown is read once for all that a history tells of it, whatever this machine is called', async () => {
   vi.stubGlobal('desktopBridge', { watchFile() {}, unwatchFile() {}, onFileChanged: () => () => {} });
   const invoke = vi.fn(async () => ({ kind: 'result' as const, result: { variant: 'not_found' } }));

@@ -5,6 +5,7 @@ import { isTextBegun } from '../../keys/focused';
 import { isTyping } from '../../keys/settled';
 import type { GetAppState } from '../app-state';
 import { vornStore } from '../session/running-session';
+import { onGitStateTouched } from '../side-panel/tool-news';
 import { notifyRemoteArchived } from './thread-toasts';
 
 /**
@@ -24,9 +25,11 @@ export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: r
   if (own.length > 0) notifyRemoteArchived(getAppState, own);
 }
 
-/** Clears the count of tokens when a thread stops. It is for the agent's current step only. */
 export function onThreadTransitioned(getAppState: GetAppState, threadId: string, status: ThreadStatus) {
-  if (!isThreadStatusActive(status)) getAppState().clearThreadTokens(threadId);
+  if (isThreadStatusActive(status)) return;
+  getAppState().clearThreadTokens(threadId); // they are for the agent's current step only
+  // Commands that failed or were stopped may have written files, too, and so may jobs, and agents out of view.
+  onGitStateTouched(getAppState, threadId);
 }
 
 /** Unticks threads that were archived, moved or deleted: the user no longer sees them where they ticked them. */
