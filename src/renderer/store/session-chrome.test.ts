@@ -4,6 +4,7 @@ import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { expect, test, vi } from 'vitest';
 import { goToThread } from './navigation/go-to-thread';
@@ -239,6 +240,18 @@ test('the notice of a plan that is used up goes once a part of it is free again'
   expect(app().toasts).toHaveLength(1);
   domain.setState(quota(0));
   expect(app().toasts).toEqual([]);
+});
+
+test('once a device is back, views of repositories read them again', () => {
+  const { app, domain } = openSession();
+  const device = { deviceId: 'd' } as VDevice;
+  domain.setState({
+    devices: [{ ...device, isOnline: false }],
+    gitChangesByTarget: new Map([['d\0/a', { kind: 'unavailable', reason: 'offline' }]]),
+  });
+  expect(app().gitRefreshSeqByTarget).toEqual({});
+  domain.setState({ devices: [{ ...device, isOnline: true }] });
+  expect(app().gitRefreshSeqByTarget).toEqual({ 'd\0/a': 1 });
 });
 
 test('a thread is read when it comes into view, or the user back to the window, in the running session alone', () => {
