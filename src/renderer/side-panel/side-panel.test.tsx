@@ -481,6 +481,28 @@ test('a text that its session can not edit is read once more, and not for ever',
   expect(reads.length - length).toBeLessThan(2);
 });
 
+test('a file of another device shows what the agent does to it there, and is read only while people see it', async () => {
+  const { files, reads, openFile, emit, setDomain } = await showPanel({ '/a': 'a', '/b': 'b' });
+  setDomain({ devices: [{ deviceId: 'server', isOnline: true }] as never });
+  const runCommand = () => emit('gitStateTouched', { threadId: idOf(2) });
+  const text = page.getByRole('textbox', { name: 'a', exact: true });
+  openFile('/a');
+  await expect.element(text).toHaveValue('a');
+  files['/a'] = 'a, b';
+  runCommand();
+  await expect.element(text).toHaveValue('a, b');
+
+  openFile('/b');
+  await expect.element(page.getByRole('textbox', { name: 'b', exact: true })).toHaveValue('b');
+  files['/a'] = 'a, b, c';
+  reads.length = 0;
+  runCommand();
+  await expect.poll(() => reads).toContain('/b');
+  expect(reads).not.toContain('/a');
+  await tab('/a').click();
+  await expect.element(text).toHaveValue('a, b, c');
+});
+
 test('timers and automations count down to what they do next', async () => {
   const { setDomain, open } = await showPanel();
   const soon = new Date(Date.now() + 125_000).toISOString();

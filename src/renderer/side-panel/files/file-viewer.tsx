@@ -17,6 +17,7 @@ import { closePanelTab } from '../../store/side-panel/close-tab-with-files';
 import { fileTabKey, selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
 import { editWarning, FileHeader } from './file-header';
 import { type FolderView, FolderViews, refreshRepository } from './folder-views';
+import { useNewsFromAfar } from './use-news-from-afar';
 
 export interface FileViewerProps {
   threadId: string;
@@ -59,6 +60,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
       ? { deviceId: editDevice, workdir: path }
       : null;
   const view = target ? chosenView : 'files';
+  useNewsFromAfar(view === 'files' ? ref.device : null, path);
 
   useCorrectedKind({ threadId, tabId, path, deviceId, kind }, resolvedKind);
   useSessionNews(key, doc, session !== null, showsEditor);

@@ -19,6 +19,7 @@ import { useVornStore } from '../../store/session/session-scope';
 import type { SidePanelContent } from '../../store/side-panel/side-panel-content';
 import { type OverviewView, selectSidePanelOverview, type TreeRoot } from '../../store/side-panel/side-panel-slice';
 import { FolderViewSwitch, FolderViews, NO_WORKDIR, refreshRepository } from '../files/folder-views';
+import { useNewsFromAfar } from '../files/use-news-from-afar';
 import { useIsSeen } from '../use-is-seen';
 import { navigateTreeRoot, stepTreeRoot } from './folder-history';
 
@@ -32,6 +33,7 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
   const body = useRef<HTMLDivElement>(null);
   const root = useShownRoot(threadId, body);
   const target = useRepositoryAt(root);
+  useNewsFromAfar(view === 'files' && root ? root.deviceId : null, root?.path ?? '');
 
   const { openSidePanelTab, setSidePanelOverview } = useStore.getState();
   const change = (changeOf: (overview: OverviewView) => Partial<OverviewView> | null) => {

@@ -177,6 +177,66 @@ test('hundreds of edits at once lead to one read, which no later one cuts short'
   expect(textOf('/x')).toEqual(['1', 'idle']);
 });
 
+test('what views show of a folder is read again without a sign of it', async () => {
+  const { store, show, files, asked } = openStore({ '/a/b/x': 'X', '/a/c/x': 'X' });
+  for (const path of ['/a', '/a/b', '/a/b/x', '/a/c']) await store.fetch(at(path));
+  for (const path of ['/a', '/a/b/x']) show(path);
+  const { texts } = show('/a/b');
+  asked();
+  files['/a/b/y'] = '';
+  await store.readAgain(at('/a'));
+  expect(asked()).toEqual(['list /a', 'list /a/b']);
+  expect(texts).toEqual([
+    [['x'], 'idle'],
+    [['x', 'y'], 'idle'],
+  ]);
+});
+
+test('a slow device is asked for one folder at a time while a tree is read again without a sign', async () => {
+  const { store, show, hold, asked } = openStore({ '/a/b/x': 'X' });
+  for (const path of ['/a', '/a/b']) {
+    show(path);
+    await store.fetch(at(path));
+  }
+  asked();
+  const answer = hold();
+  const isRead = store.readAgain(at('/a'));
+  expect(asked()).toEqual(['list /a']);
+  answer();
+  await isRead;
+  expect(asked()).toEqual(['list /a/b']);
+});
+
+test('a read from before the return of the device does not take the place of a later one', async () => {
+  const { store, show, setOffline, hold, textOf } = openStore({ '/x': 'X' });
+  show('/x');
+  setOffline(true);
+  await store.fetch(at('/x'));
+  const fail = hold();
+  void store.readAgain(at('/x'));
+  hold()();
+  setOffline(false);
+  store.retryFailed();
+  await settle();
+  expect(textOf('/x')).toEqual(['X', 'idle']);
+  setOffline(true);
+  fail();
+  await settle();
+  expect(textOf('/x')).toEqual(['X', 'idle']);
+});
+
+test('who asks for more of a text while it is read again without a sign gets it', async () => {
+  const { store, show, hold, textOf } = openStore({ '/x': '1\n2\n3' });
+  show('/x');
+  await store.fetch(at('/x'));
+  const answer = hold();
+  const isRead = store.readAgain(at('/x'));
+  const isMore = store.loadMore(at('/x'));
+  answer();
+  await Promise.all([isRead, isMore]);
+  expect(textOf('/x')).toEqual(['1\n2\n3', 'idle']);
+});
+
 test.each([
   ['what was read longest ago goes first', 1600, [], ['/1', '/2', '/1', '/3'], ['/1', '/3']],
   ['what is shown stays, and what is new comes', 100, ['/1'], ['/1', '/2', '/3'], ['/1', '/3']],

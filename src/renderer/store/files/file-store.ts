@@ -12,7 +12,7 @@ import type { FailureReason, SearchOutcome } from './outcomes';
 import type { ResourceProvider, SearchOptions } from './providers/provider';
 import { providerOf } from './providers/provider-of';
 import { docSize, type ResourceDoc } from './resource-doc';
-import { isBelow, parentRef, type ResourceRef, refKey } from './resource-ref';
+import { type FileRef, isBelow, parentRef, type ResourceRef, refKey } from './resource-ref';
 
 export interface ResourceSnapshot {
   doc: ResourceDoc | null;
@@ -95,6 +95,10 @@ export class FileStore {
   async loadMore(ref: ResourceRef): Promise<ResourceSnapshot> {
     const entry = this.entries.get(refKey(ref));
     if (!entry) return EMPTY_SNAPSHOT;
+    if (entry.running && entry.snapshot.status === 'idle') {
+      this.commit(entry, { ...entry.snapshot, status: 'loadingMore' }); // people can't know of that read
+      await entry.running.done;
+    }
     const { doc } = entry.snapshot;
     const hasMore =
       (doc?.kind === 'text' && doc.nextByteOffset !== null) || (doc?.kind === 'dir' && doc.cursor !== null);
@@ -128,11 +132,27 @@ export class FileStore {
     }
   }
 
+  /**
+   * Reads again what views show of a file, or of a folder and the folders below. They show no sign of it: nobody has
+   * asked, and most often nothing has changed.
+   */
+  async readAgain(ref: FileRef) {
+    const shown = [...this.entries.values()].filter(
+      ({ key, ref: one, snapshot, subscribers }) =>
+        subscribers.size > 0 && (key === refKey(ref) || (snapshot.doc?.kind === 'dir' && isBelow(ref, one))),
+    );
+    // One after the other: the browser has only six connections, and a slow device must not keep all of them busy.
+    for (const entry of shown) {
+      if (!entry.running && entry.subscribers.size > 0) this.load(entry, 'idle');
+      await this.settled(entry);
+    }
+  }
+
   /** Reads again what could not be read for a view. Called when a device or the network is back. */
   retryFailed() {
     for (const entry of [...this.entries.values()]) {
       const { failure, status } = entry.snapshot;
-      if (entry.subscribers.size > 0 && failure !== null && status === 'idle') this.load(entry);
+      if (entry.subscribers.size > 0 && failure !== null && status === 'idle') this.refresh(entry);
     }
   }
 
@@ -184,11 +204,11 @@ export class FileStore {
     entry.snapshot = EMPTY_SNAPSHOT; // for callers that still wait
   }
 
-  private load(entry: Entry) {
-    this.run(entry, 'loading', (source) => loadResource(source, entry.prefer));
+  private load(entry: Entry, status: ResourceSnapshot['status'] = 'loading') {
+    this.run(entry, status, (source) => loadResource(source, entry.prefer));
   }
 
-  private run(entry: Entry, status: 'loading' | 'loadingMore', load: (source: Source) => Promise<Loaded>) {
+  private run(entry: Entry, status: ResourceSnapshot['status'], load: (source: Source) => Promise<Loaded>) {
     const abort = new AbortController();
     const { signal } = abort;
     let end = () => {};
