@@ -84,14 +84,8 @@ test('nothing is left of an upload that ends half way', async () => {
   await expect.poll(listFiles).toEqual([]);
 });
 
-test('an upload that is cut in the middle starts again, and leaves one file behind', async () => {
-  const { url, listFiles } = await openGatewayOnDisk();
-  const { client } = await signIn(url);
-  const size = 1024 * 1024;
-  // After the first cut, the browser itself repeats the request, since it had used the connection before.
-  const cut = { match: '^POST /api/blobs', times: 2, delayMs: 200, afterBytes: size / 2, closeCode: 1006 };
-  await send(`${url}/_faults`, 'POST', cut);
-
+/** Opens a page that can upload files to a gateway. */
+async function openUploadPage(url: string) {
   const [browser, script] = await Promise.all([
     chromium.launch({ executablePath: findBrowser() ?? undefined }),
     bundle('upload-page.ts'),
@@ -100,12 +94,39 @@ test('an upload that is cut in the middle starts again, and leaves one file behi
   const page = await browser.newPage();
   await page.goto(`${url}/billing`);
   await page.addScriptTag({ content: script });
+  return { browser, page };
+}
+
+test('an upload that is cut in the middle starts again, and leaves one file behind', async () => {
+  const { url, listFiles } = await openGatewayOnDisk();
+  const { client } = await signIn(url);
+  const size = 1024 * 1024;
+  // After the first cut, the browser itself repeats the request, since it had used the connection before.
+  const cut = { match: '^POST /api/blobs', times: 2, delayMs: 200, afterBytes: size / 2, closeCode: 1006 };
+  await send(`${url}/_faults`, 'POST', cut);
+
+  const { page } = await openUploadPage(url);
   const { blob, steps } = await page.evaluate((options) => uploadFile(options), { url, token: client.token, size });
 
   expect(blob).toMatchObject({ name: 'Höhenweg im Winter.png', byte_size: size });
   expect(listFiles()).toEqual([blob.blob_id]);
   expect(steps.at(-1)).toBe(size);
   expect(steps[steps.lastIndexOf(0) - 1]).toBeGreaterThan(0);
+});
+
+test('an upload starts again when the browser loses all connections, as after sleep', async () => {
+  const url = await openGateway();
+  const { client } = await signIn(url);
+  await send(`${url}/_faults`, 'POST', { match: '^POST /api/blobs', answerDelayMs: 60_000 });
+
+  const { browser, page } = await openUploadPage(url);
+  const sent = page.waitForRequest(/blobs/);
+  const upload = page.evaluate((options) => uploadFile(options), { url, token: client.token, size: 10 });
+  await sent;
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  process.kill(processInfo.find(({ type }) => type.includes('NetworkService'))?.id ?? Number.NaN, 'SIGKILL');
+  expect((await upload).blob).toMatchObject({ byte_size: 10 });
 });
 
 /** Bundles client code into a script for pages. */

@@ -20,8 +20,8 @@ export const xhrUpload: BlobUploadPort = ({ url, headers, body, onProgress, sign
         body: parseJson(request.responseText),
         header: (name) => request.getResponseHeader(name),
       });
-    request.onerror = () => reject(new Error('Network error'));
-    request.onabort = () => reject(abortError());
+    // The browser aborts a request, too, when it loses all its connections.
+    request.onerror = request.onabort = () => reject(signal?.aborted ? abortError() : new Error('Network error'));
     request.onloadend = () => signal?.removeEventListener('abort', abort);
     signal?.addEventListener('abort', abort);
     request.send(body);
