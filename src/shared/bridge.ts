@@ -95,7 +95,7 @@ export const bridgeMembers = {
   onMenuFind: event('menu-find'),
   onMenuFindNext: event('menu-find-next'),
   onMenuFindPrevious: event('menu-find-previous'),
-  /** The machine has woken up, or `renewConnections` was called. All connections of the pages are new. */
+  /** After sleep, a change of the network or `renewConnections`: all connections of the pages are new. */
   onPowerResume: event('power-resume'),
   /** Closes all connections of all pages. Call it when they have died without being closed, and hold up requests. */
   renewConnections: oneWay<() => void>('renew-connections'),
