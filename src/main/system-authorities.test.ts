@@ -1,6 +1,9 @@
 import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, get } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import tls from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { trustSystem } from './system-authorities';
@@ -23,7 +26,8 @@ WET+xoXhk5znzrmHMD0Ytrn2mRNegopKLbirLLIuAiEAy75EVXc4yICZVkJmGfu8
 nOjdbhd5B5pBwb8DjFJiUnI=
 -----END CERTIFICATE-----`;
 
-test('all connections trust the authorities of the system, which are read for the first', async () => {
+/** Starts a server that only this authority has certified. */
+async function openServer() {
   const server = createServer({ key, cert }, (_request, response) => response.end()).listen(0, '127.0.0.1');
   await once(server, 'listening');
   const { createSecureContext } = tls;
@@ -31,7 +35,11 @@ test('all connections trust the authorities of the system, which are read for th
     server.close();
     Object.assign(tls, { createSecureContext });
   });
-  const url = `https://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return `https://127.0.0.1:${(server.address() as AddressInfo).port}`;
+}
+
+test('all connections trust the authorities of the system, which are read for the first', async () => {
+  const url = await openServer();
   await expect(fetch(url)).rejects.toThrow();
 
   const readAuthorities = vi.fn(() => [cert]);
@@ -41,4 +49,27 @@ test('all connections trust the authorities of the system, which are read for th
   const [response] = await once(get(url, { agent: false }), 'response');
   expect(response.resume().statusCode).toBe(200);
   expect(readAuthorities).toHaveBeenCalledOnce();
+});
+
+test('an older Node.js trusts those of its variable, too, and goes on if it names no file', async () => {
+  const url = await openServer();
+  const folder = mkdtempSync(join(tmpdir(), 'vorn-authorities-'));
+  const { getCACertificates } = tls as { getCACertificates?: unknown };
+  Object.assign(tls, { getCACertificates: undefined });
+  onTestFinished(() => {
+    Object.assign(tls, { getCACertificates });
+    vi.unstubAllEnvs();
+    rmSync(folder, { recursive: true });
+  });
+  const { createSecureContext } = tls;
+  vi.stubEnv('NODE_EXTRA_CA_CERTS', folder);
+  trustSystem();
+  await expect(fetch(url)).rejects.toMatchObject({ cause: { code: 'DEPTH_ZERO_SELF_SIGNED_CERT' } });
+
+  const file = join(folder, 'company.pem');
+  writeFileSync(file, cert);
+  vi.stubEnv('NODE_EXTRA_CA_CERTS', file);
+  Object.assign(tls, { createSecureContext });
+  trustSystem();
+  expect((await fetch(url)).status).toBe(200);
 });
