@@ -15,7 +15,12 @@ export function readOutput(stream: Readable, take: (text: string, bytes: number)
   let goOn = () => {};
 
   const read = async () => {
-    for await (const chunk of stream) {
+    const pieces: Buffer[] = [];
+    for await (const piece of stream) {
+      pieces.push(piece);
+      // Since version 26, Node.js gives each line by itself, and a pause after each would take far too long.
+      if (stream.readableLength > 0) continue;
+      const chunk = Buffer.concat(pieces.splice(0));
       if (phase !== 'over') {
         const taken = take(decoder.write(chunk), chunk.length);
         await new Promise<void>((resolve) => {

@@ -65,6 +65,7 @@ test.each([
   ['ends what would have to stop it', `until pkill -9 -P $PPID -f " guard $$\\$"; do :; done; exec ${sleep}`, '', 137],
   ['closes its streams early', 'echo a; exec >&- 2>&-; sleep 0.3; exit 4', 'a\n', 4],
   ['ends in half a character', "printf 'a\\xc3'", 'a\ufffd', 0],
+  ['writes line by line', 'for n in {1..20000}; do echo line; done', 'line\n'.repeat(20_000), 0],
   ['writes a character in two halves', "printf '\\xf0\\x9f'; sleep 0.1; printf '\\x98\\x80'", '😀', 0],
 ])('a command that %s', async (_, command, text, exit_code) => {
   const answer = await bash('/', command);
