@@ -64,6 +64,7 @@ test('an installed application gets an entry with its icon, anew for each versio
   expect(log).toHaveBeenCalledOnce();
   register('1.1.0+def');
   expect(log).toHaveBeenCalledTimes(2);
+  await vi.waitFor(() => expect(calls()).toHaveLength(4)); // they write into the folder that is removed next
 });
 
 test('a checkout opens the links of the scheme, whatever was installed before', async () => {
@@ -93,7 +94,8 @@ test('the entry of a package takes over from our own, but not from one that the 
   registerLinuxDesktopFile({ ...launcher, program: '/gone/Vorn.AppImage', clientVersion: '1.0.0' });
   removeLinuxDesktopFile(launcher);
   expect(existsSync(path)).toBe(false);
-  await vi.waitFor(() => expect(calls()).toContain('xdg-mime default vorn-package.desktop x-scheme-handler/vorn'));
+  await vi.waitFor(() => expect(calls()).toHaveLength(4));
+  expect(calls()).toContain('xdg-mime default vorn-package.desktop x-scheme-handler/vorn');
   removeLinuxDesktopFile(launcher);
 
   writeFileSync(path, '[Desktop Entry]\nExec=env VORN_PASSWORD_STORE=basic vorn %u\nIcon=vorn\n');
