@@ -27,6 +27,19 @@ function setUp({ link, ...options }: { link?: string } & Partial<SignInOptions> 
   return { signIn, clock, fetch, stored, opened };
 }
 
+/** Answers only when the request is given up. */
+const silence: typeof fetch = (_url, request) =>
+  new Promise((_, refuse) => {
+    request?.signal?.addEventListener('abort', () => refuse(request.signal?.reason));
+  });
+
+/** Begins an answer, and ends it only when the request is given up. */
+const halfAnswer: typeof fetch = async (_url, request) => {
+  const start = (body: ReadableStreamDefaultController) =>
+    request?.signal?.addEventListener('abort', () => body.error(request.signal?.reason));
+  return new Response(new ReadableStream({ start }));
+};
+
 const answers = (status: number, body: string) => ({ fetch: async () => new Response(body, { status }) });
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
@@ -143,13 +156,7 @@ test('the user can cancel while the keyring is locked, and while the gateway doe
   expect(await first).toEqual(cancelled);
   expect(locked.opened).toEqual([]);
 
-  const { signIn, clock, stored } = setUp({
-    link,
-    fetch: (_url, request) =>
-      new Promise((_, refuse) => {
-        request?.signal?.addEventListener('abort', () => refuse(request.signal?.reason));
-      }),
-  });
+  const { signIn, clock, stored } = setUp({ link, fetch: silence });
   const second = signIn.login(GATEWAY);
   await clock.advanceAsync(0);
   signIn.cancel();
@@ -157,15 +164,11 @@ test('the user can cancel while the keyring is locked, and while the gateway doe
   expect(stored).toEqual([]);
 });
 
-test('a gateway that falls silent does not hold the sign-in', async () => {
-  const silence = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new Error('timed out')));
-  const fetch = async (_url: unknown, request?: RequestInit) => {
-    request?.signal?.throwIfAborted();
-    return new Promise<Response>(() => {});
-  };
-  const { signIn } = setUp({ link, fetch });
-  expect(await signIn.login(GATEWAY)).toEqual({ success: false, error: "The gateway can't be reached. Try again." });
-  silence.mockRestore();
+test.each([silence, halfAnswer])('a gateway that falls silent does not hold the sign-in', async (fetch) => {
+  const { signIn, clock } = setUp({ link, fetch });
+  const result = signIn.login(GATEWAY);
+  await clock.advanceAsync(15_000);
+  expect(await result).toEqual({ success: false, error: "The gateway can't be reached. Try again." });
 });
 
 test.each([

@@ -2,6 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import { HttpError, parseJson, restErrorFromText, UNREACHABLE } from '@vorn/gateway-api/http-error';
+import { withReplyDeadline } from '@vorn/gateway-api/reply-deadline';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from '../app-identity';
@@ -93,13 +94,11 @@ export class SignIn {
   async #exchangeAuthCode(
     gateway: string,
     proof: { code: string; verifier: string; deviceId: string },
-    signal: AbortSignal,
+    cancelled: AbortSignal,
   ) {
-    const { clientVersion, hostname, platform } = this.#options;
-    let response: Response;
-    let body: string;
-    try {
-      response = await this.#options.fetch(`${gateway}/auth/exchange`, {
+    const { clock, clientVersion, hostname, platform } = this.#options;
+    const exchange = async (signal: AbortSignal) => {
+      const response = await this.#options.fetch(`${gateway}/auth/exchange`, {
         method: 'POST',
         headers: { 'Content-Type': 'application/json', 'X-Vorn-Client-Version': clientVersion },
         body: JSON.stringify({
@@ -109,13 +108,17 @@ export class SignIn {
           hostname,
           os: platform,
         }),
-        signal: AbortSignal.any([signal, AbortSignal.timeout(EXCHANGE_TIMEOUT_MS)]),
+        signal,
       });
-      body = await response.text();
-    } catch (error) {
+      return { response, body: await response.text() };
+    };
+    const { response, body } = await withReplyDeadline(EXCHANGE_TIMEOUT_MS, exchange, {
+      signal: cancelled,
+      clock,
+    }).catch((error) => {
       console.warn(`[sign-in] no token came: ${messageOf(error)}`);
       throw new Error(`${UNREACHABLE} Try again.`);
-    }
+    });
     if (response.status !== 200) {
       throw restErrorFromText(response.status, body, (name) => response.headers.get(name));
     }
