@@ -158,7 +158,7 @@ export async function openApplication(options: ApplicationOptions) {
   });
   const signIn = new SignIn({
     clock: systemClock,
-    fetch,
+    fetch: shell.fetch,
     randomBytes,
     async openBrowser(address) {
       const url = proveOwner(address, gatewayPort);

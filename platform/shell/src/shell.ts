@@ -169,6 +169,11 @@ export interface Shell {
   version(): Promise<string>;
   /** Returns the browser's processes, with the processor time that each has used so far. */
   processes(): Promise<ShellProcess[]>;
+  /**
+   * Sends a request whose answer is a text. Where only the user's proxy leads outside, a page sends it, since often only
+   * the browser knows that proxy.
+   */
+  readonly fetch: typeof fetch;
   /** Closes all network connections of the pages, including those that died while the machine slept. */
   resetConnections(): Promise<void>;
   /** The address to which automated tests connect; null without `testPort`. */

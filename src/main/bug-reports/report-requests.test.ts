@@ -40,7 +40,7 @@ beforeAll(async () => {
   page = shell.opened[0] as FakeWindow;
   registerBugReportIpc({
     bridge: new Bridge(shell),
-    shell: { processes: async () => [], version: () => Promise.reject(new Error('none')) },
+    shell: { fetch, processes: async () => [], version: () => Promise.reject(new Error('none')) },
     desktop: { chooseSavePath: async () => chosen },
     openedSecrets: async () => ({ readAuthToken: () => token, readDeviceId: () => 'device 1' }),
     toolbox: { supervisor: { knownVersion: () => null, pid: () => null }, probeToolboxVersion: async () => '1.2.3' },

@@ -9,7 +9,7 @@ import type {
 } from '@vorn/shared/bridge';
 import type { Desktop } from '@vorn/shell/desktop';
 import { messageOf } from '@vorn/shell/message-of';
-import type { ShellWindow } from '@vorn/shell/shell';
+import type { Shell, ShellWindow } from '@vorn/shell/shell';
 import type { Bridge } from '../bridge';
 import type { Secrets } from '../secrets';
 import { type BundleSources, buildBundleFiles, fsTimestamp } from './bundle';
@@ -20,6 +20,7 @@ import { writeZip, zipToBuffer } from './zip';
 export interface BugReportOptions extends BundleSources {
   bridge: Bridge;
   desktop: Pick<Desktop, 'chooseSavePath'>;
+  shell: BundleSources['shell'] & Pick<Shell, 'fetch'>;
   /** Returns null if nothing has needed the keyring yet. */
   openedSecrets(): Promise<Pick<Secrets, 'readAuthToken' | 'readDeviceId'>> | null;
 }
@@ -69,7 +70,7 @@ export function registerBugReportIpc({ bridge, desktop, openedSecrets, ...source
       return { ok: false, error: `Could not build bundle: ${messageOf(error)}` };
     }
     try {
-      return await send(`${baseURL}/api/bugreport`, authToken, form);
+      return await send(sources.shell.fetch, `${baseURL}/api/bugreport`, authToken, form);
     } catch (error) {
       console.warn(`[bugreport] no answer came: ${messageOf(error)}`);
       return { ok: false, error: UNREACHABLE };
@@ -80,7 +81,12 @@ export function registerBugReportIpc({ bridge, desktop, openedSecrets, ...source
   bridge.handle('uploadBugReport', upload);
 }
 
-async function send(url: string, authToken: string, form: FormData): Promise<BugReportUploadResult> {
+async function send(
+  fetch: Shell['fetch'],
+  url: string,
+  authToken: string,
+  form: FormData,
+): Promise<BugReportUploadResult> {
   const response = await fetch(url, {
     method: 'POST',
     headers: { Authorization: `Bearer ${authToken}`, 'X-Vorn-Client-Version': __VORN_CLIENT_VERSION__ },

@@ -34,6 +34,9 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
   return shell;
 }
 
+/** What Node.js reports if no server can have got the request. */
+const NOT_CONNECTED = /^(ENOTFOUND|EAI_AGAIN|ECONNREFUSED|EHOSTUNREACH|ENETUNREACH|ETIMEDOUT|UND_ERR_CONNECT_TIMEOUT)$/;
+
 interface Opening {
   url: string;
   options: WindowOptions;
@@ -148,6 +151,13 @@ class ChromiumShell implements Shell {
       return { pid, type: isService ? 'utility' : type, name: isService ? type : null, cpuSeconds };
     });
   }
+
+  readonly fetch: Shell['fetch'] = (...request) =>
+    fetch(...request).catch((error) => {
+      const [window] = this.windows();
+      if (!window || !NOT_CONNECTED.test(error.cause?.code)) throw error;
+      return window.fetch(...request).catch(() => Promise.reject(error));
+    });
 
   /** Kills the browser's network process, which the browser then starts again. Nothing else closes open sockets. */
   async resetConnections(): Promise<void> {

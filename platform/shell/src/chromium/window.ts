@@ -263,6 +263,28 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     return result.value;
   }
 
+  /** Lets the page send a request whose answer is a text. */
+  async fetch(...[input, init]: Parameters<typeof fetch>): Promise<Response> {
+    const request = new Request(input, init);
+    const options = JSON.stringify({ method: request.method, headers: [...request.headers] });
+    const body = request.body && Buffer.from(await request.arrayBuffer()).toString('base64');
+    const expression = `(async () => {
+      const body = ${body && `new Blob([Uint8Array.fromBase64("${body}")])`};
+      const answer = await fetch(${JSON.stringify(request.url)}, { ...${options}, body });
+      return [await answer.text(), { status: answer.status, headers: [...answer.headers] }];
+    })()`;
+    init?.signal?.throwIfAborted();
+    const { result } = await Promise.race([
+      this.page.send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true }),
+      new Promise<never>((_, reject) => {
+        init?.signal?.addEventListener('abort', reject);
+        this.on('closed', reject); // the browser doesn't answer then
+      }),
+    ]);
+    const [text, answer] = result.value;
+    return new Response(text || null, answer);
+  }
+
   /** Call this when the application has another menu. */
   showMenu(): void {
     this.send('shell:menu', this.context.menu().page);
