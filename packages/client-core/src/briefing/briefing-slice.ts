@@ -131,16 +131,13 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       },
 
       async patchTodo(id, patch, known) {
+        if (!modules.briefing || !get().briefing) return false;
+        const save = (change: TodoPatch) =>
+          todos.patch(id, change, (givenId) => dashboard.patchTodo(ports.http, givenId, change));
         // No push tells what others have written since.
-        if (known && !(await get().fetchBriefing())) {
-          events.emit('opFailed', { op: 'patchTodo', message: 'Failed to save task', error: get().briefingError });
-          return false;
-        }
-        const { briefing } = get();
-        if (!modules.briefing || !briefing) return false;
-        const stored = briefing.todos.find((todo) => todo.id === id)?.detail ?? '';
-        const change = known ? { detail: joinTexts(patch.detail ?? '', stored, known).trim() } : patch;
-        const edit = todos.patch(id, change, (givenId) => dashboard.patchTodo(ports.http, givenId, change));
+        const edit = known
+          ? todos.storedNote(id).then((stored) => save({ detail: joinTexts(patch.detail ?? '', stored, known).trim() }))
+          : save(patch);
         return isSaved('patchTodo', 'Failed to save task', edit, known ? null : (patch.detail ?? patch.text ?? ''));
       },
 

@@ -128,6 +128,12 @@ export class TodoEdits {
     return given === undefined ? id : given;
   }
 
+  /** Asks the service for a to-do's note. The list on show may lack what other devices wrote while to-dos are saved. */
+  async storedNote(id: string): Promise<string> {
+    const todos = this.asShown((await this.options.read()) ?? []);
+    return [...todos, ...this.current].find((todo) => todo.id === id)?.detail ?? '';
+  }
+
   private async write(id: string, edit: Edit, send: () => Promise<TodoItem[] | null>): Promise<boolean> {
     this.writeCount += 1;
     const isWhole = this.watchWrites();

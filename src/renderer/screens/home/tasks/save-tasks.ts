@@ -30,7 +30,7 @@ export async function saveNote(
   const find = () => getState().briefing?.todos.find((todo) => notePlace(todo.id) === notePlace(id));
   const todo = find();
   if (todo && (await getState().patchTodo(todo.id, { detail: note }, known))) return true;
-  const isGone = !find() && (await getState().fetchBriefing()) && !find();
+  const isGone = (await getState().fetchBriefing()) && !find();
   if (isGone && draftText(notePlace(id))) comeBack(id, title);
   return false;
 }

@@ -199,15 +199,22 @@ test('a note keeps what it had when it is saved while a new briefing is being wr
   expect((await settleNext()).body).toEqual({ detail: 'Old\nNew' });
 });
 
-test('a note that is being written comes back with its task when a new briefing lacks the task', async () => {
-  const { row, note, line, newNote, domain, storeElsewhere } = await openHome(todo('One'));
-  await row('One').click();
-  await userEvent.type(note, 'New');
-  storeElsewhere();
-  await domain().fetchBriefing();
-  await expect.element(line).toHaveValue('One');
-  await expect.element(newNote).toHaveValue('New');
-});
+test.each([true, false])(
+  'a note that is being written comes back with its task when a new briefing lacks the task; the window has heard of it: %s',
+  async (hasHeard) => {
+    const { row, note, line, newNote, domain, settleNext, storeElsewhere } = await openHome(todo('One'));
+    await row('One').click();
+    await userEvent.type(note, 'New');
+    storeElsewhere();
+    if (hasHeard) await domain().fetchBriefing();
+    else {
+      await row('One').click();
+      await settleNext(false);
+    }
+    await expect.element(line).toHaveValue('One');
+    await expect.element(newNote).toHaveValue('New');
+  },
+);
 
 test('the note of a new task is still there after a sign-in that ran out while it was written', async () => {
   const { row, line, note, screen, settleNext, app } = await openHome(todo('One'));
