@@ -6,6 +6,7 @@ import type { PendingSends } from './threads-slice';
 
 /** What a message that is being sent does to its thread. */
 export interface ThreadSendPatch {
+  /** Lists sort by it. Empty when the message only joins the queue: its thread keeps its place until the agent takes it. */
   sentAt: string;
   /** Whether the agent begins to work. False when the message only joins the queue. */
   busy: boolean;
