@@ -57,3 +57,8 @@ test.each([
 ])('does not read %j: %s', async (path, reason) => {
   expect(await readFileBytes(path)).toEqual({ ok: false, reason });
 });
+
+test.runIf(process.platform === 'linux')('reads a file without a size up to its end, if it has one', async () => {
+  expect(await readFileBytes('/proc/sys/kernel/ostype')).toMatchObject({ ok: true, bytes: Buffer.from('Linux\n') });
+  expect(await readFileBytes('/proc/self/pagemap')).toMatchObject({ ok: false });
+});
