@@ -33,12 +33,16 @@ export async function openFile(path: string): Promise<FileHandle | 'not_found' |
   }
 }
 
-/** Reads a file of git. Like git itself, it treats a file that is missing or can't be read as empty. */
+/**
+ * Reads a file of git. Like git itself, it treats a file that is missing, can't be read or has no size as empty. Some
+ * files in /proc have no size, but also no end.
+ */
 export async function readText(path: string): Promise<string> {
   const file = await openFile(path).catch(() => null);
   if (file === null || typeof file === 'string') return '';
   return file
-    .readFile('utf8')
+    .stat()
+    .then(({ size }) => (size > 0 ? file.readFile('utf8') : ''))
     .catch(() => '')
     .finally(() => file.close());
 }

@@ -144,11 +144,13 @@ test('stops when cancelled, at once or in the middle of a large folder', async (
 });
 
 test.runIf(process.platform !== 'win32')('does not wait for ignore files that never end', async () => {
-  const folder = await makeFolder({ 'a/file': '', 'b/file': '' });
+  const folder = await makeFolder({ 'a/file': '', 'b/file': '', 'c/Linux': '' });
   git(folder, 'init');
   execFileSync('mkfifo', [join(folder, 'a/.gitignore')]);
   await symlink('/dev/zero', join(folder, 'b/.gitignore'));
-  expect(await paths(folder)).toEqual(['a', 'a/file', 'b', 'b/file']);
+  // It says "Linux", but has no size, like /proc/self/pagemap, which never ends. For git, it is empty.
+  await symlink('/proc/sys/kernel/ostype', join(folder, 'c/.gitignore'));
+  expect(await paths(folder)).toEqual(['a', 'a/file', 'b', 'b/file', 'c', 'c/Linux']);
 });
 
 test('refuses a cursor from elsewhere', async () => {

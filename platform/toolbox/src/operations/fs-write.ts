@@ -5,6 +5,7 @@ import { defineOperation } from '../operation';
 import { resolvePath } from '../paths';
 import { currentToken, readToken } from '../read-token';
 import { appendToFile, saveFile } from '../save-file';
+import { readBytes } from '../text-window';
 
 type Result =
   | { variant: 'written'; path: string; bytes: number; lines: number; read_token: string | null }
@@ -44,7 +45,7 @@ async function holds(path: string, content: Buffer): Promise<boolean> {
   const file = await openFile(path).catch(() => 'unreadable' as const);
   if (typeof file === 'string') return false;
   try {
-    return (await file.stat()).size === content.length && content.equals(await file.readFile());
+    return content.equals(await readBytes(file, 0, content.length + 1));
   } finally {
     await file.close();
   }
