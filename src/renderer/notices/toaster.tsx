@@ -21,7 +21,9 @@ export function Toaster({ isSignedOut = false }: { isSignedOut?: boolean }) {
   if (shown.length === 0) return null;
 
   const hold = () => {
-    const { bottom } = (stack.current as HTMLElement).getBoundingClientRect();
+    const section = stack.current as HTMLElement;
+    section.onpointerleave = release; // React tells nothing if the toast under the pointer has gone
+    const { bottom } = section.getBoundingClientRect();
     setHeld((current) => current ?? { toasts: shown, bottom: innerHeight - bottom });
   };
   const release = () => {
@@ -45,7 +47,6 @@ export function Toaster({ isSignedOut = false }: { isSignedOut?: boolean }) {
         ref={stack}
         aria-label="Notices"
         onPointerEnter={hold}
-        onPointerLeave={release}
         onFocus={({ currentTarget, relatedTarget }) => {
           if (!currentTarget.contains(relatedTarget)) focusedBefore.current = relatedTarget as HTMLElement | null;
           hold();
