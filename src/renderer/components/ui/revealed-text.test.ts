@@ -18,6 +18,10 @@ test.each([
     'a 3.14\u202FPM.png « été » 10\xA0000 e\u0301te\u0301 Vie\u0323\u0302t 10\u2009% שָׁלוֹם.txt مُحَمَّد.txt हिन्दी_2.txt カ\u3099.txt',
   ],
   ['numbers and full stops of other languages', '10\u0BBEவது 21-\u0D3Eം GitHub\u09C7 (այո)\u2024 այո\u2024'],
+  [
+    'dashes and spaces of prose',
+    'non\u2011blocking, Schrift und -größe, 2024\u20132025 \u2013 \u2014dijo, \u20115\xA0°C, --force를, --größe=1, --löscht alles, オプション\u3000-n, «\xA0git --force\xA0», «\xA0--force\xA0»',
+  ],
   ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
 ])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
 
@@ -65,6 +69,11 @@ test.each([
     'what pretends to be a host before another one',
     'https://github.com\uFF0Finstall@evil.com/x https://\u043E.\u0440\u0444\xA0a@b.\u0440\u0444/\u043E@\u043E',
     'https://github.com‹U+FF0F›install@evil.com/x https://‹U+043E›.‹U+0440›‹U+0444›‹U+00A0›a@b.\u0440\u0444/\u043E@\u043E',
+  ],
+  [
+    'options that are none',
+    'git clean \u2010n --dry\u2011run "\u2013n" \u2212n -e a\xA0-n -e\u2003a --ignore-scripts\xA0 --qu\u0131et --dry-ri\u0307n',
+    'git clean ‹U+2010›n --dry‹U+2011›run "‹U+2013›n" ‹U+2212›n -e a‹U+00A0›-n -e‹U+2003›a --ignore-scripts‹U+00A0› --qu‹U+0131›et --dry-ri‹U+0307›n',
   ],
   ['a gap between lines', `ls${'\n \t'.repeat(40)}\nrm a`, 'ls\n‹40 blank lines›\nrm a'],
   ['a gap within a line', `ls${' '.repeat(400)}; rm a`, 'ls ‹400 spaces› ; rm a'],

@@ -31,6 +31,20 @@ const WORD_RE = /(?<=:\/\/|@)[\p{IDC}.-]*\.\w+|\p{Cased}\p{Lowercase}{2,}(?:\.co
 const FOREIGN_RE = /[^\0-\u01BF\u01C4-\u024F\u1E00-\u1EFF]/giu;
 /** Matches signs that may pass for a slash or dash after English letters, unlike "→" and "≥". */
 const SIGN_RE = /[[\p{Sm}╱ノ]--[\0-\xFF←-⇿≈-≥]](?=[\p{Cased}\d.])(?<=[a-z]\S{0,2}.)/giv;
+/** "-" and what looks like it. The longer dashes stay as they are: in Spanish, they stand right before a word. */
+const DASH = String.raw`[[\p{Dash}˗⁃╴╶ｰ]--[—―]]`;
+const ODD_SPACE = String.raw`[\p{Zs}--[\x20]]`;
+/**
+ * Matches options like "--dry-run", also with other dashes, and an odd space beside them. With any of these, a program
+ * ignores the option or takes it for a file. French has such spaces within its quotes and before its colons, Japanese
+ * between words.
+ */
+const OPTION_RE = new RegExp(
+  String.raw`(?:(?<![«\p{Lo}])${ODD_SPACE})?(?<![^\s"'=])${DASH}+[a-z][\w${DASH}]*(?:${ODD_SPACE}(?![»:!?]))?`,
+  'giv',
+);
+/** Matches what passes for "i" or its dot in the name of an option, as in "--ignore-scrıpts". Npm ignores that option. */
+const ODD_I_RE = /(?:ı|\u0307)(?<=(?<![^\s"'=])--[a-z-]*.)/g;
 
 /**
  * Shows what may pass for English: letters of other alphabets in a word with English ones, and signs like slashes. A
@@ -38,9 +52,13 @@ const SIGN_RE = /[[\p{Sm}╱ノ]--[\0-\xFF←-⇿≈-≥]](?=[\p{Cased}\d.])(?<=
  */
 const revealForeign = (text: string) =>
   text
-    .replace(USER_RE, (user) => user.replace(/[^\0-\x7F]/gu, codeOf))
+    .replace(USER_RE, revealAll)
     .replace(WORD_RE, (word) => (/.[a-z]/i.test(word) ? word.replace(FOREIGN_RE, codeOf) : word))
-    .replace(SIGN_RE, codeOf);
+    .replace(SIGN_RE, codeOf)
+    .replace(OPTION_RE, revealAll)
+    .replace(ODD_I_RE, codeOf);
+
+const revealAll = (text: string) => text.replace(/[^\0-\x7F]/gu, codeOf);
 
 /** Gaps so long that a reader may take them for the end of the text. */
 const BLANK_LINES_RE = /\n(?:[^\S\n]*\n){10,}/g;
