@@ -22,6 +22,7 @@ test.each([
     'dashes and spaces of prose',
     'non\u2011blocking, Schrift und -größe, 2024\u20132025 \u2013 \u2014dijo, \u20115\xA0°C, --force를, --größe=1, --löscht alles, オプション\u3000-n, «\xA0git --force\xA0», «\xA0--force\xA0»',
   ],
+  ['signs of formulas', 'f ∗ g, 1⁄2, x ∈ A, −5'],
   ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
 ])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
 
@@ -74,6 +75,11 @@ test.each([
     'options that are none',
     'git clean \u2010n --dry\u2011run "\u2013n" \u2212n -e a\xA0-n -e\u2003a --ignore-scripts\xA0 --qu\u0131et --dry-ri\u0307n',
     'git clean ‹U+2010›n --dry‹U+2011›run "‹U+2013›n" ‹U+2212›n -e a‹U+00A0›-n -e‹U+2003›a --ignore-scripts‹U+00A0› --qu‹U+0131›et --dry-ri‹U+0307›n',
+  ],
+  [
+    'other signs of commands that are none',
+    "--ignore-scripts\uA78Atrue -e '\u2217.db' -e \u2215a -e \u2044b a\uFB37-n",
+    "--ignore-scripts‹U+A78A›true -e '‹U+2217›.db' -e ‹U+2215›a -e ‹U+2044›b a‹U+FB37›-n",
   ],
   ['a gap between lines', `ls${'\n \t'.repeat(40)}\nrm a`, 'ls\n‹40 blank lines›\nrm a'],
   ['a gap within a line', `ls${' '.repeat(400)}; rm a`, 'ls ‹400 spaces› ; rm a'],

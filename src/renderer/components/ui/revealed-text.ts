@@ -19,7 +19,7 @@ const ORDINARY = [
  * programs only, or cover the lines above. Points of other scripts, like Hebrew, vanish in English names. Those of India's
  * scripts don't, and follow digits in words like "10th".
  */
-const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u037E\u1FEF\u200A\u2024\u212A\u2800\uFFF9-\uFFFB]--[\t\n\r]]|(?<=[!-~\p{Script=Latin}])[\p{M}--[\p{Script=Inherited}\u0900-\u0DFF]]|(?<=\p{M}{6})\p{M}`;
+const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u037E\u1FEF\u200A\u2024\u212A\u2800\uFB37\uFB3D\uFB3F\uFB42\uFB45\uFFF9-\uFFFB]--[\t\n\r]]|(?<=[!-~\p{Script=Latin}])[\p{M}--[\p{Script=Inherited}\u0900-\u0DFF]]|(?<=\p{M}{6})\p{M}`;
 
 const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
 
@@ -29,8 +29,8 @@ const USER_RE = /(?<=:\/\/)[^\0- /?#]*@/g;
 const WORD_RE = /(?<=:\/\/|@)[\p{IDC}.-]*\.\w+|\p{Cased}\p{Lowercase}{2,}(?:\.com\b)?/gu;
 /** Matches letters, but none of languages that are written in Latin ones. */
 const FOREIGN_RE = /[^\0-\u01BF\u01C4-\u024F\u1E00-\u1EFF]/giu;
-/** Matches signs that may pass for a slash or dash after English letters, unlike "→" and "≥". */
-const SIGN_RE = /[[\p{Sm}╱ノ]--[\0-\xFF←-⇿≈-≥]](?=[\p{Cased}\d.])(?<=[a-z]\S{0,2}.)/giv;
+/** Matches signs that may pass for "/", "-" or "=" after English letters, unlike "→" and "≥", or for "/" or "*" before. */
+const SIGN_RE = /[[\p{Sm}╱ノ꞊]--[\0-\xFF←-⇿≈-≥]](?=[\p{Cased}\d.])(?<=[a-z]\S{0,2}.|(?<![^\s"'=])[∗∕⁄╱])/giv;
 /** "-" and what looks like it. The longer dashes stay as they are: in Spanish, they stand right before a word. */
 const DASH = String.raw`[[\p{Dash}˗⁃╴╶ｰ]--[—―]]`;
 const ODD_SPACE = String.raw`[\p{Zs}--[\x20]]`;
