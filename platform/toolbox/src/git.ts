@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { devNull } from 'node:os';
 import { OperationError } from './operation';
 import { nameFromBytes } from './paths';
@@ -152,9 +152,6 @@ export interface Repository {
 
 export type NoRepository = { variant: 'not_a_repo' } | { variant: 'git_unavailable' };
 
-/** Matches the answer of git: the object format, two absolute paths, and then ids and refs. */
-const ANSWER = /^([^\n]*)\n(.+?)\n((?:\/|\w:).+?)\n((?:(?:[\da-f]{40,}|HEAD|refs\/[^\n]*)\n)*)$/s;
-
 /**
  * Returns the repository of a folder, or a record that says why there is none. `questions` are further arguments for
  * "git rev-parse" whose answers are ids and full names of refs. They save another start of git.
@@ -165,13 +162,13 @@ export async function findRepository(
   questions: string[] = [],
 ): Promise<Repository | NoRepository> {
   const output: Buffer[] = [];
-  const places = ['--show-object-format', '--show-toplevel', '--absolute-git-dir'];
+  const mark = `--${randomUUID()}`; // git repeats it between its answers, since a folder's name can hold line breaks
+  const places = ['--show-object-format', mark, '--show-toplevel', mark, '--absolute-git-dir', mark];
   const what = [...places, '--revs-only', 'HEAD^{commit}', ...questions];
   const failure = await runGit(folder, ['rev-parse', ...what], (chunk) => output.push(chunk), { signal }).catch(
     (error) => error,
   );
-  const found = nameFromBytes(Buffer.concat(output));
-  const [, format, root, gitFolder, rest] = ANSWER.exec(found) ?? [];
+  const [format, root, gitFolder, rest] = nameFromBytes(Buffer.concat(output)).split(`\n${mark}\n`);
   if (root && gitFolder && rest !== undefined) {
     const [head = null, ...answers] = rest.split('\n').slice(0, -1);
     const emptyTree = createHash(format === 'sha256' ? 'sha256' : 'sha1')
