@@ -73,7 +73,13 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
       readFrom: (git: GitPort) => Promise<Ready | GitTargetProblem>,
     ): Promise<Ready | GitTargetProblem | null> {
       if (!git) return null;
-      if (auto && !isReachable(get(), target)) return shown ? null : { kind: 'unavailable', reason: 'offline' };
+      const { currentDeviceId, devices } = get();
+      const device = devices.find(({ deviceId }) => deviceId === target.deviceId);
+      if (auto && target.deviceId !== currentDeviceId && !device?.isOnline) {
+        if (shown) return null;
+        // At a start, the list of devices may come last. Until then, only the device itself can tell.
+        if (device) return { kind: 'unavailable', reason: 'offline' };
+      }
       try {
         return await readFrom(git);
       } catch (error) {
@@ -166,10 +172,6 @@ const addPage = (log: GitLog, { commits, nextCursor }: GitLogPage): GitLog => ({
   commits: [...log.commits, ...commits],
   nextCursor,
 });
-
-function isReachable({ currentDeviceId, devices }: VornState, { deviceId }: GitTarget) {
-  return deviceId === currentDeviceId || devices.some((device) => device.deviceId === deviceId && device.isOnline);
-}
 
 function toStatus(result: GitWorkingTreeResult): GitTargetStatus {
   if (result.variant === 'working_tree') return { kind: 'ready', data: result };
