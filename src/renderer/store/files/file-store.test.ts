@@ -177,8 +177,8 @@ test('hundreds of edits at once lead to one read, which no later one cuts short'
   expect(textOf('/x')).toEqual(['1', 'idle']);
 });
 
-test('what views show of a folder is read again without a sign of it', async () => {
-  const { store, show, files, asked } = openStore({ '/a/b/x': 'X', '/a/c/x': 'X' });
+test('what views show of a folder is read again without a sign of it, also if that fails', async () => {
+  const { store, show, files, asked, setOffline, textOf } = openStore({ '/a/b/x': 'X', '/a/c/x': 'X' });
   for (const path of ['/a', '/a/b', '/a/b/x', '/a/c']) await store.fetch(at(path));
   for (const path of ['/a', '/a/b/x']) show(path);
   const { texts } = show('/a/b');
@@ -190,6 +190,12 @@ test('what views show of a folder is read again without a sign of it', async () 
     [['x'], 'idle'],
     [['x', 'y'], 'idle'],
   ]);
+  setOffline(true);
+  await store.readAgain(at('/a'));
+  expect(textOf('/a/b')).toEqual([['x', 'y'], 'idle']);
+  show('/new');
+  await store.readAgain(at('/new'));
+  expect(textOf('/new')).toEqual([null, 'idle', 'offline']); // there is nothing else to show
 });
 
 test('a slow device is asked for one folder at a time while a tree is read again without a sign', async () => {
