@@ -273,7 +273,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       const answer = await fetch(${JSON.stringify(request.url)}, { ...${options}, body });
       return [await answer.text(), { status: answer.status, headers: [...answer.headers] }];
     })()`;
-    init?.signal?.throwIfAborted();
     const { result } = await Promise.race([
       this.page.send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true }),
       new Promise<never>((_, reject) => {
