@@ -56,7 +56,7 @@ export interface ApplicationOptions {
 
 /** Everything that runs between a launch and the end of the application. */
 export async function openApplication(options: ApplicationOptions) {
-  const { userDataDir, applicationDir, leaveInstance } = options;
+  const { userDataDir, applicationDir, pageURL, leaveInstance } = options;
   const { gatewayPort, link, profileDir, testPort, walkSignIn } = options.commandLine;
   const platform = process.platform as Platform;
   const configDir = join(userDataDir, 'config');
@@ -111,7 +111,7 @@ export async function openApplication(options: ApplicationOptions) {
     bridge,
     clock: systemClock,
     configDir,
-    pageURL: options.pageURL,
+    pageURL,
     openExternal: (url) => desktop.openExternal(url),
     installStagedUpdate: () => updater.installStagedUpdate(),
     isReplaced,
@@ -119,8 +119,9 @@ export async function openApplication(options: ApplicationOptions) {
   });
   const summonWindow = () => (isReplaced() && !windows.active() ? startAnew() : windows.summon());
 
-  function register() {
-    if (!profileDir) registerLauncher({ applicationDir, installation, command });
+  /** Asynchronous only so that a failure is logged, and stops neither the start nor a sign-in. */
+  async function register() {
+    if (!profileDir) registerLauncher({ applicationDir, installation, pageURL, command });
   }
 
   /** Closes all windows, then quits. Returns false if the user stays because something is not saved. */
@@ -163,7 +164,7 @@ export async function openApplication(options: ApplicationOptions) {
     async openBrowser(address) {
       const url = proveOwner(address, gatewayPort);
       if (walkSignIn) return handleDeepLink(await walkStartPage(url));
-      register(); // the browser's link must find the application, which people may have moved since its start
+      void register(); // the browser's link must find the application, which people may have moved since its start
       await desktop.openExternal(url);
     },
     openSecrets,
@@ -224,7 +225,9 @@ export async function openApplication(options: ApplicationOptions) {
     quit: () => void quitIfSaved(),
   });
 
-  const firstWindow = await windows.create();
+  const opening = windows.create();
+  void register(); // while the browser opens it, since Plasma looks for a window's icon only then
+  const firstWindow = await opening;
   const firstPaint = paintOf(firstWindow);
   void tray.show();
 
@@ -232,8 +235,7 @@ export async function openApplication(options: ApplicationOptions) {
     endStart();
     const gateway = __VORN_RELEASE_BUILD__ ? httpURL(getDefaultEnvironment()) : `http://127.0.0.1:${gatewayPort}`;
     if (testPort) announce({ gateway, devtools: shell.testEndpoint });
-    if (isReplaced()) return startAnew(); // the window shows an error if its files went before it had loaded them
-    register();
+    if (isReplaced()) void startAnew(); // the window shows an error if its files went before it had loaded them
   });
   // Waits for the first page, which would miss the link while it loads.
   const openLink = (link: string) => void firstPaint.then(() => handleDeepLink(link));

@@ -57,7 +57,9 @@ export function findPage(
   gatewayPort: number | null,
   server = process.env.VORN_PAGE_SERVER,
 ): URL {
-  const url = new URL('/index.html', __VORN_RELEASE_BUILD__ || !server ? UI_ORIGIN : server);
+  // Under Wayland, desktops tell a release from a development build by this path.
+  const path = __VORN_RELEASE_BUILD__ ? '/index.html' : '/';
+  const url = new URL(path, __VORN_RELEASE_BUILD__ || !server ? UI_ORIGIN : server);
   if (gatewayPort !== null) url.searchParams.set('gateway-port', String(gatewayPort));
   if (ownGateway) url.searchParams.set('own-gateway', '1');
   if (walkSignIn) url.searchParams.set('sign-in', '1');

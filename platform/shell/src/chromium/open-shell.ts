@@ -200,11 +200,13 @@ class ChromiumShell implements Shell {
 
   /**
    * Returns an address that no other window has. The browser first names a window after its address, and taskbars show
-   * several windows as one under a name that all had in the beginning.
+   * several windows as one under a name that all had in the beginning. Under Wayland, all windows have the same address,
+   * since desktops find their icon by that name.
    */
   private addressFor(path: string): string {
     const url = new URL(path, this.options.origin);
-    if (url.origin === this.options.origin && this.open.size > 0) url.pathname += `;${++this.furtherWindows}`;
+    const isNumbered = process.env.XDG_SESSION_TYPE !== 'wayland' && url.origin === this.options.origin;
+    if (isNumbered && this.open.size > 0) url.pathname += `;${++this.furtherWindows}`;
     return url.href;
   }
 
