@@ -8,6 +8,7 @@ import { LeaveQuestions } from './leave-questions';
 import { SAFE_SCREEN_URL } from './safe-screen';
 import {
   initialBounds,
+  isTooHigh,
   loadWindowState,
   MINIMUM_SIZE,
   SAVE_DELAY_MS,
@@ -114,9 +115,14 @@ export class AppWindows {
     const { shell, configDir, pageURL } = this.#options;
     const saved = loadWindowState(configDir);
     const openWindows = this.#windows.size;
+    let mustFit = false;
     const window = await shell.createWindow({
       path: pageURL,
-      bounds: (displays) => initialBounds(saved, displays, openWindows),
+      bounds(displays) {
+        const bounds = initialBounds(saved, displays, openWindows);
+        mustFit = isTooHigh(bounds, displays);
+        return bounds;
+      },
       maximized: savedPlace(saved).maximized,
       minimumSize: MINIMUM_SIZE,
       background: '#141414',
@@ -124,6 +130,7 @@ export class AppWindows {
     this.#saveBounds(window, savedPlace(saved).maximized);
     reviveCrashedPage(window, { ...this.#options, giveUp: () => this.#giveUpPage(window) });
     this.#keepOnOwnPage(window);
+    if (mustFit) void window.setState('maximized');
     window.on('leaveRefused', (way) => void this[way](window));
     window.on('mouseNavigation', (direction) => {
       emit(window, direction === 'back' ? 'onMenuNavigateBack' : 'onMenuNavigateForward');

@@ -145,7 +145,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     if (minimumSize) this.minimumSize = minimumSize;
     const placed = async () => {
       const wanted = typeof bounds === 'function' ? bounds(await this.displays()) : bounds;
-      if (place && wanted && (!place.bounds || isDeepStrictEqual(place.bounds, wanted))) {
+      // Under Wayland, the browser opens further windows like the first one.
+      const isThere = place
+        ? !place.bounds || isDeepStrictEqual(place.bounds, wanted)
+        : maximized && (await this.locate()).state === 'maximized';
+      if (wanted && isThere) {
         this.placement = { bounds: wanted, state: maximized ? 'maximized' : 'normal' };
         return; // it is there already, and would flicker if it were placed again
       }
