@@ -226,6 +226,7 @@ class ChromiumShell implements Shell {
         channels: this.channels,
         menu: () => this.menu,
         transferDir: this.transferDir,
+        position: () => [...this.open.keys()].indexOf(targetInfo.targetId),
       });
       this.open.set(window.id, window);
       const opened = window.open(opening.options, this.firstPlace).then(() => window);
