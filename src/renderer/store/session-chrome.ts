@@ -32,6 +32,9 @@ import { closeGone, onThreadsRemotelyArchived, onThreadTransitioned, untickThrea
 /** Limits the pauses between checks of a token that the gateway refuses for sockets. */
 const MAX_CHECK_PAUSE_MS = 300_000;
 
+/** How often the briefing is read while nobody leaves the window. */
+const BRIEFING_MS = 3_600_000;
+
 /** Shows in the window what the session's store reports. Returns a function that stops this. */
 export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<AppState>): () => void {
   const { getState: app, setState: setApp } = appStore;
@@ -42,11 +45,15 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     const threadId = threadInView(app());
     if (threadId) void domain().acknowledgeThreadNotifications(threadId);
   };
+  /** No push tells of a new briefing, nor of tasks that were done at another window or device. */
+  const readBriefing = () => void domain().fetchBriefing();
   const onFocus = () => {
     readThreadInView();
+    readBriefing();
     void domain().fetchUsage(); // no push tells when it grows
   };
   addEventListener('focus', onFocus);
+  const briefingTimer = setInterval(readBriefing, BRIEFING_MS);
 
   const stops = [
     events.on('opFailed', ({ op, error, message }) => app().notifyError(op, error, message)),
@@ -129,9 +136,11 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     }),
     reachability.onReturn(() => {
       void domain().retryFailedLists();
+      if (domain().briefingError) readBriefing();
       fileStore().retryFailed();
     }),
-    subscribeToPowerResume(() => void domain().fetchBriefing()),
+    subscribeToPowerResume(readBriefing),
+    () => clearInterval(briefingTimer),
     signInCheck.stop,
   ];
   return () => {

@@ -22,6 +22,10 @@ export function NoteFromVorn() {
     ({ briefing, briefingError, isBriefingKnown }) => !briefing && (isBriefingKnown || briefingError !== null),
   );
   const columns = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const { isBriefingKnown, fetchBriefing } = vornStore().getState();
+    if (isBriefingKnown) void fetchBriefing(); // else the session is just reading the first one
+  }, []);
   return (
     <section aria-label="Home" className="absolute inset-0 flex flex-col">
       <div className="@container min-h-0 grow pt-10">
