@@ -230,6 +230,14 @@ test('a "/" shows what lies beside the name after it, and takes paths that no se
   await expect.element(page.getByRole('button', { name: 'Browse /code/.git' })).toBeVisible();
 });
 
+test('a double click on a folder of a long path leads there, though the path then moves under the pointer', async () => {
+  const names = ['first', 'second', 'third', 'fourth', 'fifth'].map((name) => `the ${name} of many folders`);
+  const { opened } = await showPath({ path: `/${names.join('/')}` });
+  await page.getByRole('button', { name: names[3], exact: true }).dblClick();
+  expect(opened).toEqual([`directory /${names.slice(0, 4).join('/')}`]);
+  expect(document.querySelector('[aria-expanded=true]')).toBeNull();
+});
+
 test('a search that fails leaves what was known, and can be repeated', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { isOffline } = await showPath();

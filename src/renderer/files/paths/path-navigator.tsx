@@ -1,6 +1,7 @@
 import { basename, isAbsolutePath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { fsStat } from '@vorn/toolbox-protocol/files';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { asOneClick } from '../../components/ui/clicks/double-clicks';
 import { useStore } from '../../store/app-store';
 import { deviceOrHere } from '../../store/devices/this-machine';
 import type { EntryKind } from '../../store/files/outcomes';
@@ -183,7 +184,7 @@ export function PathNavigator({
                   ) : (
                     <button
                       type="button"
-                      onClick={() => openEntry(to, 'directory')}
+                      onClick={asOneClick(() => openEntry(to, 'directory'))}
                       className="hover:text-highlight whitespace-pre -outline-offset-2"
                     >
                       {readableName(name)}

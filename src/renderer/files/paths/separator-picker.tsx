@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { asOneClick } from '../../components/ui/clicks/double-clicks';
 import { Dropdown } from '../../components/ui/menus/dropdown';
 import type { EntryKind } from '../../store/files/outcomes';
 import { PathPicker } from './path-picker';
@@ -27,10 +28,10 @@ export function SeparatorPicker(picker: SeparatorPickerProps) {
           type="button"
           aria-label={`Browse ${picker.rootPath}`}
           aria-expanded={open}
-          onClick={({ currentTarget }) => {
+          onClick={asOneClick(({ currentTarget }) => {
             setSide(sideWithRoom(currentTarget));
             toggle();
-          }}
+          })}
           className="text-faint hover:text-highlight hover:bg-surface-hover aria-expanded:bg-surface-hover aria-expanded:text-highlight rounded-small h-6 w-4 shrink-0 -outline-offset-2"
         >
           /
