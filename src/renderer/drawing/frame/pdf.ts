@@ -74,13 +74,16 @@ export function measurePages({ first, count }: { first: number; count: number })
   return Promise.all(Array.from({ length: count }, (_, index) => measure(first + index)));
 }
 
-/** Returns a picture as an SVG. Gives up what it is still drawing. */
-export async function drawPage({ pageNumber, view }: { pageNumber: number; view: View }): Promise<Blob> {
+/**
+ * Returns a picture as an SVG. With a `zoom`, the page is that many times as wide as the view, which shows its left part.
+ * Gives up what it is still drawing.
+ */
+export async function drawPage({ pageNumber, view, zoom = 1 }: { pageNumber: number; view: View; zoom?: number }) {
   drawing?.cancel();
   const page = await getPage(pageNumber);
   const { width } = page.getViewport({ scale: 1 });
   const picture = await paint(view, ({ canvas }, scale, x, y) => {
-    const viewport = page.getViewport({ scale: (scale * view.width) / width, offsetX: -x, offsetY: -y });
+    const viewport = page.getViewport({ scale: (scale * zoom * view.width) / width, offsetX: -x, offsetY: -y });
     drawing = page.render({ canvas, viewport });
     return drawing.promise;
   });
