@@ -20,8 +20,9 @@ test.each([
   ['numbers and full stops of other languages', '10\u0BBEவது 21-\u0D3Eം GitHub\u09C7 (այո)\u2024 այո\u2024'],
   [
     'dashes and spaces of prose',
-    'non\u2011blocking, Schrift und -größe, 2024\u20132025 \u2013 \u2014dijo, \u20115\xA0°C, --force를, --größe=1, --löscht alles, オプション\u3000-n, «\xA0git --force\xA0», «\xA0--force\xA0»',
+    'non\u2011blocking, Schrift und -größe, 2024\u20132025 \u2013 \u2014dijo, \u20115\xA0°C, --force를, --größe=1, --löscht alles, オプション\u3000-n, サーバー\u3000-p, «\xA0git --force\xA0», «\xA0--force\xA0»',
   ],
+  ['waves of subtitles and ranges', '勉強会 〜AI入門〜.pdf, React入門～API編～.pdf, A～Z, --help～を'],
   ['signs of formulas', 'f ∗ g, 1⁄2, x ∈ A, −5'],
   ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
 ])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
@@ -73,8 +74,8 @@ test.each([
   ],
   [
     'options that are none',
-    'git clean \u2010n --dry\u2011run "\u2013n" \u2212n -e a\xA0-n -e\u2003a --ignore-scripts\xA0 --qu\u0131et --dry-ri\u0307n',
-    'git clean ‹U+2010›n --dry‹U+2011›run "‹U+2013›n" ‹U+2212›n -e a‹U+00A0›-n -e‹U+2003›a --ignore-scripts‹U+00A0› --qu‹U+0131›et --dry-ri‹U+0307›n',
+    'git clean \u2010n --dry\u2011run "\u2013n" \u2212n -e a\xA0-n -e\u2003a --ignore-scripts\xA0 --qu\u0131et --dry-ri\u0307n --dry〜run --dry～run',
+    'git clean ‹U+2010›n --dry‹U+2011›run "‹U+2013›n" ‹U+2212›n -e a‹U+00A0›-n -e‹U+2003›a --ignore-scripts‹U+00A0› --qu‹U+0131›et --dry-ri‹U+0307›n --dry‹U+301C›run --dry‹U+FF5E›run',
   ],
   [
     'other signs of commands that are none',

@@ -29,18 +29,18 @@ const USER_RE = /(?<=:\/\/)[^\0- /?#]*@/g;
 const WORD_RE = /(?<=:\/\/|@)[\p{IDC}.-]*\.\w+|\p{Cased}\p{Lowercase}{2,}(?:\.com\b)?/gu;
 /** Matches letters, but none of languages that are written in Latin ones. */
 const FOREIGN_RE = /[^\0-\u01BF\u01C4-\u024F\u1E00-\u1EFF]/giu;
-/** Matches signs that may pass for "/", "-" or "=" after English letters, unlike "→" and "≥", or for "/" or "*" before. */
-const SIGN_RE = /[[\p{Sm}╱ノ꞊]--[\0-\xFF←-⇿≈-≥]](?=[\p{Cased}\d.])(?<=[a-z]\S{0,2}.|(?<![^\s"'=])[∗∕⁄╱])/giv;
+/** Matches signs that may pass for "/", "-" or "=" after English letters, unlike "→" and "～", or for "/" or "*" before. */
+const SIGN_RE = /[[\p{Sm}╱ノ꞊]--[\0-\xFF←-⇿≈-≥～]](?=[\p{Cased}\d.])(?<=[a-z]\S{0,2}.|(?<![^\s"'=])[∗∕⁄╱])/giv;
 /** "-" and what looks like it. The longer dashes stay as they are: in Spanish, they stand right before a word. */
 const DASH = String.raw`[[\p{Dash}˗⁃╴╶ｰ]--[—―]]`;
 const ODD_SPACE = String.raw`[\p{Zs}--[\x20]]`;
 /**
  * Matches options like "--dry-run", also with other dashes, and an odd space beside them. With any of these, a program
  * ignores the option or takes it for a file. French has such spaces within its quotes and before its colons, Japanese
- * between words.
+ * between words, and waves around subtitles.
  */
 const OPTION_RE = new RegExp(
-  String.raw`(?:(?<![«\p{Lo}])${ODD_SPACE})?(?<![^\s"'=])${DASH}+[a-z][\w${DASH}]*(?:${ODD_SPACE}(?![»:!?]))?`,
+  String.raw`(?:(?<!«|\p{Lo}ー?)${ODD_SPACE})?(?<![^\s"'=])(?!〜[a-z])${DASH}+[a-z](?:[\w${DASH}]|～\w)*(?:${ODD_SPACE}(?![»:!?]))?`,
   'giv',
 );
 /** Matches what passes for "i" or its dot in the name of an option, as in "--ignore-scrıpts". Npm ignores that option. */
