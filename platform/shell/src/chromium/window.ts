@@ -1,3 +1,4 @@
+import { constants } from 'node:os';
 import { setTimeout as delay } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Protocol } from 'devtools-protocol';
@@ -187,7 +188,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.link = null;
     this.crashedInFront ||= this.focused;
     this.setFocused(false);
-    this.emit('gone', GONE_REASONS.get(status) ?? 'crashed', exitCode);
+    // When memory runs out, the system kills pages. To the browser, these were "killed", like those that it has ended
+    // itself, but by another signal.
+    const reason = exitCode === constants.signals.SIGKILL ? 'oom' : GONE_REASONS.get(status);
+    this.emit('gone', reason ?? 'crashed', exitCode);
   }
 
   closed(): void {
