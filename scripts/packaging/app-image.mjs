@@ -56,12 +56,12 @@ export function makeAppImage({ dir, identity, version }) {
 }
 
 /** Runs a tool. Unlike `runOrThrow`, this also shows the warnings of a compiler that succeeds. */
-function run(tool, args) {
+export function run(tool, args) {
   try {
     execFileSync(tool, args, { stdio: ['ignore', 'ignore', 'inherit'] });
   } catch {
     throw new Error(
-      `"${tool}" failed. If packages are missing: sudo apt-get install gcc libsquashfuse-dev libzstd-dev squashfs-tools`,
+      `"${tool}" failed. If packages are missing: sudo apt-get install gcc libsquashfuse-dev libzstd-dev patchelf squashfs-tools`,
     );
   }
 }

@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import {
   chmodSync,
+  copyFileSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -17,6 +18,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { identityOf } from '../../src/main/identity.mjs';
 import { makeAppImage } from './app-image.mjs';
 import { makeDebianPackage } from './debian-package.mjs';
+import { addLibatomic } from './installers.mjs';
 import { zipFolder } from './zip.mjs';
 
 const dist = mkdtempSync(join(tmpdir(), 'installers-'));
@@ -95,4 +97,12 @@ test.runIf(existsSync('/usr/include/squashfuse'))('an AppImage unpacks itself, a
   }
   expect(statSync(cache).mode & 0o777).toBe(0o700);
   expect(() => execFileSync(image, { ...options, env: {} })).toThrow(/Neither HOME nor XDG_CACHE_HOME/);
+});
+
+test.runIf(existsSync('/usr/bin/patchelf'))('Node.js brings libatomic along, which not every desktop has', () => {
+  const node = join(versionDir, 'node');
+  copyFileSync(process.execPath, node);
+  addLibatomic(versionDir);
+  const libraries = String(execFileSync('ldd', [node])).replaceAll(versionDir, 'its own folder');
+  expect(libraries).not.toMatch(/libatomic.* => \//);
 });

@@ -24,7 +24,8 @@ export function licences() {
   return [section(`Node.js ${process.version}`, [licenceOfNode()].filter(Boolean)), ...texts].join('\n');
 }
 
-function section(title, files) {
+/** Returns the licences of one part, below its name. */
+export function section(title, files) {
   const texts = files.map((file) => readFileSync(file, 'utf8').trim());
   return [title, '='.repeat(title.length), ...texts, ''].join('\n\n');
 }
