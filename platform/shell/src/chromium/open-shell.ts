@@ -3,11 +3,12 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { Menu } from '../menu';
-import type { Display, FirstWindow, Shell, ShellOptions, ShellProcess, WindowOptions } from '../shell';
+import type { Display, FetchFile, FirstWindow, Shell, ShellOptions, ShellProcess, WindowOptions } from '../shell';
 import { ApplicationMenu } from './application-menu';
 import { type Browser, startBrowser } from './browser';
 import { Channels } from './channels';
 import { type DevToolsSession, unlessGone } from './devtools';
+import { openFileLoader } from './file-loader';
 import { pageScript } from './page-link';
 import { isDrawingFrame, servePageOrigin } from './page-origin';
 import { setPermissions } from './permissions';
@@ -52,6 +53,8 @@ class ChromiumShell implements Shell {
   private readonly pageScript: string;
   private menu = new ApplicationMenu([]);
   private furtherWindows = 0;
+  /** Loads files, once only the browser has got one: a vain attempt before each could take ten seconds. */
+  private loadFile: FetchFile | null = null;
   /** The place that the browser gives to the first window; null once that has opened. */
   private firstPlace: FirstWindow | null;
   /**
@@ -159,6 +162,22 @@ class ChromiumShell implements Shell {
       return window.fetch(...request).catch(() => Promise.reject(error));
     });
 
+  readonly fetchFile: FetchFile = async (...request) => {
+    if (this.loadFile) return this.loadFile(...request);
+    const direct = await fetch(...request).catch((error) => {
+      // Without a window, the browser makes no hidden page.
+      if (this.open.size === 0 || !NOT_CONNECTED.test(error.cause?.code)) throw error;
+    });
+    if (direct) return direct;
+    const { load, close } = await openFileLoader(this.browser.devTools);
+    const response = await load(...request).catch((error) => {
+      close();
+      throw error;
+    });
+    this.loadFile = load;
+    return response;
+  };
+
   /** Kills the browser's network process, which the browser then starts again. Nothing else closes open sockets. */
   async resetConnections(): Promise<void> {
     const network = (await this.processes()).find(({ name }) => name?.includes('NetworkService'));
@@ -211,6 +230,7 @@ class ChromiumShell implements Shell {
   }
 
   private attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
+    if (targetInfo.type !== 'page') return; // the hidden one of the file loader
     const { opening, browser, session } = this;
     const page = browser.devTools.session(sessionId);
     if (opening?.url === targetInfo.url && !targetInfo.openerId) {
