@@ -110,6 +110,11 @@ export class Installation {
     await rename(next, this.#listOf(version));
   }
 
+  /** Makes an installed update a mere download again. */
+  async uninstall({ version }: UpdateManifest) {
+    await rm(this.#listOf(version));
+  }
+
   /** Removes old versions, but none that another profile still runs: its path is in the list of processes. */
   async removeVersionsBefore(next: string) {
     const { stdout: running } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'args='], { maxBuffer: Infinity });
