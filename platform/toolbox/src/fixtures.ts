@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { chmod, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { onTestFinished } from 'vitest';
+import { onTestFinished, TestRunner } from 'vitest';
 import { type OperationOutcome, runOperation } from './engine';
 
 /** Creates a folder with these files. It is removed after the test. */
@@ -17,10 +17,17 @@ export async function makeFolder(files: Record<string, string | Buffer> = {}): P
   return folder;
 }
 
-/** Runs a task as an ordinary user, since an administrator may open all files and folders. */
+/**
+ * Runs a task as an ordinary user, since an administrator may open all files and folders. The Node.js of Debian 13 never
+ * changes the user: there, the rest of the test is skipped.
+ */
 export async function asOrdinaryUser(task: () => Promise<void>): Promise<void> {
   const isAdministrator = process.getuid?.() === 0;
-  if (isAdministrator) process.seteuid?.(65534);
+  try {
+    if (isAdministrator) process.seteuid?.(65534);
+  } catch (error) {
+    TestRunner.getCurrentTest()?.context.skip(String(error));
+  }
   try {
     await task();
   } finally {
