@@ -4,6 +4,8 @@ import { defineConfig, mergeConfig } from 'vitest/config';
 import { findBrowser } from './platform/shell/src/find-browser.mjs';
 import vite from './vite.config.ts';
 
+process.env.NODE_ENV = 'test'; // somebody's may be "production", for which React has no tools for tests
+
 /** Tests of code that keeps nothing in its modules. They share processes, so that none has to load everything anew. */
 const SHARING = ['packages/**/*.test.ts', 'platform/gateway/**/*.test.ts', 'src/renderer/!(store)/**/*.test.ts'];
 
