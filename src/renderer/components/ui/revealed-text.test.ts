@@ -22,7 +22,7 @@ test.each([
     'dashes and spaces of prose',
     'non\u2011blocking, Schrift und -größe, 2024\u20132025 \u2013 \u2014dijo, \u20115\xA0°C, --force를, --größe=1, --löscht alles, オプション\u3000-n, サーバー\u3000-p, «\xA0git --force\xA0», «\xA0--force\xA0»',
   ],
-  ['waves of subtitles and ranges', '勉強会 〜AI入門〜.pdf, React入門～API編～.pdf, A～Z, --help～を'],
+  ['waves of subtitles and ranges', '勉強会 〜AI入門〜.pdf, React入門～API編～.pdf, 入門編～/1.pdf, A～Z, --help～を'],
   ['signs of formulas', 'f ∗ g, 1⁄2, x ∈ A, −5'],
   ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
 ])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
@@ -79,8 +79,8 @@ test.each([
   ],
   [
     'other signs of commands that are none',
-    "--ignore-scripts\uA78Atrue -e '\u2217.db' -e \u2215a -e \u2044b a\uFB37-n",
-    "--ignore-scripts‹U+A78A›true -e '‹U+2217›.db' -e ‹U+2215›a -e ‹U+2044›b a‹U+FB37›-n",
+    "--ignore-scripts\uA78Atrue -e '\u2217.db' -e \u2215a -e \u2044b a\uFB37-n sh \u223C/a.sh '\u02DC/a.sh' 〜/a",
+    "--ignore-scripts‹U+A78A›true -e '‹U+2217›.db' -e ‹U+2215›a -e ‹U+2044›b a‹U+FB37›-n sh ‹U+223C›/a.sh '‹U+02DC›/a.sh' ‹U+301C›/a",
   ],
   ['a gap between lines', `ls${'\n \t'.repeat(40)}\nrm a`, 'ls\n‹40 blank lines›\nrm a'],
   ['a gap within a line', `ls${' '.repeat(400)}; rm a`, 'ls ‹400 spaces› ; rm a'],

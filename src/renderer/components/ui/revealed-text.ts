@@ -29,8 +29,10 @@ const USER_RE = /(?<=:\/\/)[^\0- /?#]*@/g;
 const WORD_RE = /(?<=:\/\/|@)[\p{IDC}.-]*\.\w+|\p{Cased}\p{Lowercase}{2,}(?:\.com\b)?/gu;
 /** Matches letters, but none of languages that are written in Latin ones. */
 const FOREIGN_RE = /[^\0-\u01BF\u01C4-\u024F\u1E00-\u1EFF]/giu;
-/** Matches signs that may pass for "/", "-" or "=" after English letters, unlike "→" and "～", or for "/" or "*" before. */
-const SIGN_RE = /[[\p{Sm}╱ノ꞊]--[\0-\xFF←-⇿≈-≥～]](?=[\p{Cased}\d.])(?<=[a-z]\S{0,2}.|(?<![^\s"'=])[∗∕⁄╱])/giv;
+/** Matches signs that may pass for "/", "-" or "=" after English letters, unlike "→" and "～". */
+const SIGN_RE = /[[\p{Sm}╱ノ꞊]--[\0-\xFF←-⇿≈-≥～]](?=[\p{Cased}\d.])(?<=[a-z]\S{0,2}.)/giv;
+/** Matches signs that may pass for the first one of a path or pattern, as in "/a", "*.db" and "~/a.sh". */
+const FIRST_SIGN_RE = /(?<![^\s"'=])(?:[∗∕⁄╱](?=[\p{Cased}\d.])|[˜῀⁓∼∽〜～](?=\/))/gu;
 /** "-" and what looks like it. The longer dashes stay as they are: in Spanish, they stand right before a word. */
 const DASH = String.raw`[[\p{Dash}˗⁃╴╶ｰ]--[—―]]`;
 const ODD_SPACE = String.raw`[\p{Zs}--[\x20]]`;
@@ -55,6 +57,7 @@ const revealForeign = (text: string) =>
     .replace(USER_RE, revealAll)
     .replace(WORD_RE, (word) => (/.[a-z]/i.test(word) ? word.replace(FOREIGN_RE, codeOf) : word))
     .replace(SIGN_RE, codeOf)
+    .replace(FIRST_SIGN_RE, codeOf)
     .replace(OPTION_RE, revealAll)
     .replace(ODD_I_RE, codeOf);
 
