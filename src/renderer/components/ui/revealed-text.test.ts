@@ -74,8 +74,8 @@ test.each([
   ],
   [
     'options that are none',
-    'git clean \u2010n --dry\u2011run "\u2013n" \u2212n -e a\xA0-n -e\u2003a --ignore-scripts\xA0 --qu\u0131et --dry-ri\u0307n --dry〜run --dry～run',
-    'git clean ‹U+2010›n --dry‹U+2011›run "‹U+2013›n" ‹U+2212›n -e a‹U+00A0›-n -e‹U+2003›a --ignore-scripts‹U+00A0› --qu‹U+0131›et --dry-ri‹U+0307›n --dry‹U+301C›run --dry‹U+FF5E›run',
+    'git clean \u2010n --dry\u2011run "\u2013n" \u2212n -e a\xA0-n -e\u2003a --ignore-scripts\xA0 --qu\u0131et --dry-ri\u0307n --dry〜run --dry～run サーバー\xA0-n א\u2002-n',
+    'git clean ‹U+2010›n --dry‹U+2011›run "‹U+2013›n" ‹U+2212›n -e a‹U+00A0›-n -e‹U+2003›a --ignore-scripts‹U+00A0› --qu‹U+0131›et --dry-ri‹U+0307›n --dry‹U+301C›run --dry‹U+FF5E›run サーバー‹U+00A0›-n א‹U+2002›-n',
   ],
   [
     'other signs of commands that are none',

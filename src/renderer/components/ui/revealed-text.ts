@@ -38,11 +38,11 @@ const DASH = String.raw`[[\p{Dash}˗⁃╴╶ｰ]--[—―]]`;
 const ODD_SPACE = String.raw`[\p{Zs}--[\x20]]`;
 /**
  * Matches options like "--dry-run", also with other dashes, and an odd space beside them. With any of these, a program
- * ignores the option or takes it for a file. French has such spaces within its quotes and before its colons, Japanese
- * between words, and waves around subtitles.
+ * ignores the option or takes it for a file. French has such spaces within its quotes and before its colons, Japanese a
+ * wide one between words, and waves around subtitles.
  */
 const OPTION_RE = new RegExp(
-  String.raw`(?:(?<!«|\p{Lo}ー?)${ODD_SPACE})?(?<![^\s"'=])(?!〜[a-z])${DASH}+[a-z](?:[\w${DASH}]|～\w)*(?:${ODD_SPACE}(?![»:!?]))?`,
+  String.raw`(?:${ODD_SPACE}(?<!«.|\p{Lo}ー?\u3000))?(?<![^\s"'=])(?!〜[a-z])${DASH}+[a-z](?:[\w${DASH}]|～\w)*(?:${ODD_SPACE}(?![»:!?]))?`,
   'giv',
 );
 /** Matches what passes for "i" or its dot in the name of an option, as in "--ignore-scrıpts". Npm ignores that option. */
