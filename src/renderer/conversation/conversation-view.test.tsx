@@ -77,14 +77,14 @@ test('those who listen are told all that the agent has said, once it rests, and 
   expect(told).toEqual(['I look. Yes It is warm at the pier at | is 9 | 20°', 'Go out.', 'Go out.']);
 
   add({ type: 'agent', aborted: false }, 'Sail on. '.repeat(3000));
-  const tools = [{ tool_use_id: 'call', name: 'bash', args: { command: 'date' } }];
+  const tools = [{ tool_use_id: 'call', name: 'bash', args: { command: 'date\xA0-u' } }];
   domain().surfaceToolApprovalPrompt(thread, { prompt_id: 'approval', tools });
-  await expect.poll(() => told.at(-1)).toMatch(/^Sail on\..* Allow bash, command: date\?$/);
+  await expect.poll(() => told.at(-1)).toMatch(/^Sail on\..* Allow bash, command: date‹U\+00A0›-u\?$/);
 
   await unmount();
   await render(<ConversationView threadId={thread} isActive isCovered={false} />);
   await new Promise((resolve) => setTimeout(resolve, 700));
-  await expect.element(page.getByRole('note')).toHaveTextContent(/^Allow bash, command: date\?$/);
+  await expect.element(page.getByRole('note')).toHaveTextContent(/^Allow bash, command: date‹U\+00A0›-u\?$/);
 });
 
 test('who leaves a thread at once is not told on return what stood there before, nor when the agent begins again', async () => {
