@@ -13,9 +13,16 @@ export function nameGlob(pattern: string): Matches {
   return (name) => fits(parts, [...name]);
 }
 
-/** Like `nameGlob`, but a backslash is an ordinary character: people don't escape the names that they search for. */
+/**
+ * Like `nameGlob`, but a backslash is an ordinary character: people don't escape the names that they search for. Nor do
+ * they type an accent apart from its letter, as it stands in names that a Mac has written.
+ */
 export function searchGlob(pattern: string): Matches {
-  return nameGlob(pattern.replaceAll('\\', '\\\\'));
+  const matches = nameGlob(pattern.replaceAll('\\', '\\\\'));
+  return (name) => {
+    const joined = name.normalize();
+    return matches(name) || (joined !== name && matches(joined));
+  };
 }
 
 /** Returns a matcher for a path with "/" between its names. `**` stands for any number of folders. */
