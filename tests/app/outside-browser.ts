@@ -21,7 +21,7 @@ export async function openOutsideBrowser() {
   const { port } = server.address() as AddressInfo;
   const program = `#!${process.execPath}
 fetch('http://127.0.0.1:${port}/?' + encodeURIComponent(process.argv[2]));`;
-  await writeFile(join(programs, 'xdg-open'), program, { mode: 0o755 });
+  for (const name of ['xdg-open', 'open']) await writeFile(join(programs, name), program, { mode: 0o755 });
 
   return {
     /** Environment variables with which an application finds this browser. */
