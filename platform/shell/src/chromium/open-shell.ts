@@ -267,6 +267,9 @@ class ChromiumShell implements Shell {
     // The window isn't ours. A page or one of the browser's own shortcuts has opened it.
     this.open.get(targetInfo.openerId ?? '')?.emit('windowOpen', targetInfo.url);
     unlessGone(session.send('Target.closeTarget', { targetId: targetInfo.targetId }));
+    // If the user's own browser is the same program, macOS takes this one for it, and brings links of all applications.
+    if (process.platform !== 'darwin' || targetInfo.openerId || !/^(https?|file):/.test(targetInfo.url)) return;
+    browser.openForUser(targetInfo.url).catch(({ message }) => console.warn(`[shell] a link was lost: ${message}`));
   }
 
   private closed(targetId: string): void {

@@ -4,9 +4,8 @@ import { fileURL } from '../file-names';
 /** Some programs that open links become the browser itself. One that still runs after this time has succeeded. */
 const TAKEN_MS = 2000;
 
-export async function openExternal(url: string): Promise<void> {
+export async function openExternal(url: string, [program, ...args] = opener()): Promise<void> {
   const address = new URL(url).href; // begins with a scheme, so it can't be taken for an option
-  const [program, ...args] = opener();
   await new Promise<void>((resolve, reject) => {
     const child = spawn(program, [...args, address], { detached: true, stdio: 'ignore', windowsHide: true });
     child.unref();
