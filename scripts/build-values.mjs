@@ -35,6 +35,7 @@ function shortCommit() {
     const git = ['rev-parse', '--short=7', 'HEAD'];
     return execFileSync('git', git, {
       cwd: import.meta.dirname,
+      env: { GIT_DIR: '../.git', ...process.env }, // named, since git looks for none that belongs to another account
       encoding: 'utf8',
       stdio: ['ignore', 'pipe', 'ignore'],
     }).trim();

@@ -5,6 +5,7 @@ import { buildValues } from './build-values.mjs';
 test.each([
   ['a commit that is named', { VORN_BUILD_SHA: '0a1b2c3' }, /^0a1b2c3$/],
   ['the commit of the checkout', { VORN_BUILD_SHA: '' }, /^[0-9a-f]{7,}$/],
+  ['that of a foreign checkout', { VORN_BUILD_SHA: '', GIT_TEST_ASSUME_DIFFERENT_OWNER: '1' }, /^[0-9a-f]{7,}$/],
   ['no history', { VORN_BUILD_SHA: '', GIT_DIR: '/nowhere' }, /^unknown$/],
 ])('the client version ends with %s', (_, environment, commit) => {
   for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value);
