@@ -16,6 +16,6 @@ test('macOS learns which links the application takes, and what it records', () =
 
 test('a tool that fails is told with its own words', () => {
   expect(runOrThrow('cat', [], 'text')).toBe('text');
-  expect(() => runOrThrow('no-such-tool', [])).toThrow(/^spawn no-such-tool: .*ENOENT/);
+  expect(() => runOrThrow('/no-such-tool', [])).toThrow(/^spawn \/no-such-tool: .*ENOENT/);
   expect(() => runOrThrow('sh', ['-c', 'echo " why " >&2; exit 3'])).toThrow(/^sh failed \(exit 3\):\nwhy$/);
 });
