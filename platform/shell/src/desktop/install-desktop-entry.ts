@@ -80,7 +80,8 @@ export function adaptPackageEntry(options: Omit<InstalledLauncher, 'clientVersio
   if (renamed === entry) return;
   // The added line hides the copy once the package is gone.
   const isWritten = writeDesktopFile(options, copy, source === copy ? renamed : `${renamed}TryExec=${program}\n`);
-  if (isWritten) registerMimeHandler(options, copy);
+  // Not "xdg-mime", which may be running already: two at once can empty the user's list of default programs.
+  if (isWritten) startTool('update-desktop-database', [dirname(copy)]);
 }
 
 /** Gives windows their icon where no menu entry does: those of a checkout, and in the title bars of Plasma. */
