@@ -92,6 +92,9 @@ function questionIn(state: UIThreadState): string {
 }
 
 /** A long file must not keep people from hearing of the next call. One line alone would lose odd spaces. */
-const callIn = ({ name, args }: ToolCallIntent) =>
-  `Allow ${inOneLine(revealHidden([name, ...Object.entries(args).map(fact)].join(', ')), 2000)}?`;
+function callIn({ name, args }: ToolCallIntent): string {
+  const call = [name, ...Object.entries(args).map(fact)].join(', ');
+  return `Allow ${inOneLine(revealHidden(call.slice(0, 20_000)) + call.slice(20_000), 2000)}?`;
+}
+
 const fact = ([key, value]: [string, unknown]) => `${key}: ${value instanceof Object ? JSON.stringify(value) : value}`;

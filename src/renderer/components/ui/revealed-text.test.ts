@@ -24,6 +24,7 @@ test.each([
   ],
   ['waves of subtitles and ranges', '勉強会 〜AI入門〜.pdf, React入門～API編～.pdf, 入門編～/1.pdf, A～Z, --help～を'],
   ['signs of formulas', 'f ∗ g, 1⁄2, x ∈ A, −5'],
+  ['codes', 'https://a.b‹U+FF0F›c@d.e --f‹U+00A0› g'],
   ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
 ])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
 

@@ -61,7 +61,8 @@ const revealForeign = (text: string) =>
     .replace(OPTION_RE, revealAll)
     .replace(ODD_I_RE, codeOf);
 
-const revealAll = (text: string) => text.replace(/[^\0-\x7F]/gu, codeOf);
+/** Leaves codes as they are, since some texts come here twice. */
+const revealAll = (text: string) => text.replace(/[^\0-\x7F‹›]/gu, codeOf);
 
 /** Gaps so long that a reader may take them for the end of the text. */
 const BLANK_LINES_RE = /\n(?:[^\S\n]*\n){10,}/g;
