@@ -1,3 +1,4 @@
+import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { onDisk } from '@vorn/shell/file-names';
@@ -20,6 +21,11 @@ export class FileWatchers {
   /** The watchers by path, in the spelling of the pages. */
   readonly #watchers = new Map<string, FileWatcher>();
   readonly #knownPages = new WeakSet<ShellWindow>();
+  /**
+   * The latest look at each disk, by its number. They follow one another: those at a network disk that is gone don't
+   * come back, and each keeps one of the four threads for all file accesses of the application.
+   */
+  readonly #looks = new Map<number, Promise<Stats | null>>();
 
   constructor(private readonly clock: Clock) {}
 
@@ -41,8 +47,11 @@ export class FileWatchers {
     const file = onDisk(expandHome(path));
     const watcher: FileWatcher = { pages: new Set(), stopTimer() {} };
     let known: string | null = null;
+    let disk: number | null = null;
     const poll = async () => {
-      const version = await versionOf(file);
+      const status = await this.#lookAt(file, disk);
+      disk = status?.dev ?? disk;
+      const version = versionOf(status);
       if (this.#watchers.get(path) !== watcher) return; // the last page has stopped watching meanwhile
       if (known !== null && version !== known) {
         for (const page of watcher.pages) emit(page, 'onFileChanged', path);
@@ -53,6 +62,14 @@ export class FileWatchers {
     this.#watchers.set(path, watcher);
     void poll();
     return watcher;
+  }
+
+  #lookAt(file: string | Buffer, disk: number | null): Promise<Stats | null> {
+    const examine = () => stat(file).catch(() => null);
+    if (disk === null) return examine();
+    const look = Promise.resolve(this.#looks.get(disk)).then(examine);
+    this.#looks.set(disk, look);
+    return look;
   }
 
   #endWith(page: ShellWindow) {
@@ -66,7 +83,6 @@ export class FileWatchers {
 }
 
 /** Returns a text that differs after every change. A missing file has one, too. */
-async function versionOf(file: string | Buffer): Promise<string> {
-  const status = await stat(file).catch(() => null);
+function versionOf(status: Stats | null): string {
   return status ? `${status.mtimeMs} ${status.size}` : 'missing';
 }
