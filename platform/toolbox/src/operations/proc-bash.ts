@@ -44,9 +44,10 @@ export const procBash2 = defineOperation({
         return piece ? output(channel, piece) : undefined;
       });
     const streams = [read('stdout'), read('stderr')];
-    const exit_code = await running.exitCode;
-    clearTimeout(timer);
-    signal.removeEventListener('abort', cancel);
+    const exit_code = await running.exitCode.finally(() => {
+      clearTimeout(timer);
+      signal.removeEventListener('abort', cancel);
+    });
     await Promise.all(streams.map((stream) => stream.finish()));
 
     const kept = ring.toRecord();
