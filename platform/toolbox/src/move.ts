@@ -1,5 +1,5 @@
-import { existsSync, linkSync, unlinkSync } from 'node:fs';
-import { lstat, mkdir, open, rename, rmdir, unlink } from 'node:fs/promises';
+import { linkSync, lstatSync, renameSync, unlinkSync } from 'node:fs';
+import { lstat, open, rename, unlink } from 'node:fs/promises';
 import { onDisk } from './paths';
 
 /** Errors for disks without hard links, and for systems that don't allow them for files of others. */
@@ -12,8 +12,9 @@ const NO_SECOND_NAME = new Set(['EPERM', 'ENOTSUP', 'EOPNOTSUPP', 'ENOSYS', 'EML
 export async function moveToFreeName(from: string, to: string): Promise<boolean> {
   const stats = await lstat(onDisk(from));
   try {
+    if (stats.isDirectory()) return moveFolder(from, to);
     if (stats.isFile() && moveByLink(from, to)) return true;
-    await moveOverPlaceholder(from, to, stats.isDirectory());
+    await moveOverPlaceholder(from, to);
     return true;
   } catch (error) {
     const { code } = error as NodeJS.ErrnoException;
@@ -42,18 +43,23 @@ function moveByLink(from: string, to: string): boolean {
   return true;
 }
 
-/** Creates something empty under the new name, which fails if the name is taken, and then replaces it. */
-async function moveOverPlaceholder(from: string, to: string, isFolder: boolean): Promise<void> {
-  if (isFolder && process.platform === 'win32') {
-    if (existsSync(to)) throw Object.assign(new Error('The name is taken.'), { code: 'EEXIST' });
-    return rename(from, to); // on Windows, this replaces no folder
-  }
-  if (isFolder) await mkdir(onDisk(to));
-  else await (await open(onDisk(to), 'wx')).close();
+/**
+ * Moves a folder. No system replaces a file by it, nor a folder that holds anything. Both steps are synchronous, so only
+ * another program could put an empty folder there in between.
+ */
+function moveFolder(from: string, to: string): boolean {
+  if (lstatSync(onDisk(to), { throwIfNoEntry: false })) return false;
+  renameSync(onDisk(from), onDisk(to));
+  return true;
+}
+
+/** Creates an empty file under the new name, which fails if the name is taken, and then replaces it. */
+async function moveOverPlaceholder(from: string, to: string): Promise<void> {
+  await (await open(onDisk(to), 'wx')).close();
   try {
     await rename(onDisk(from), onDisk(to));
   } catch (error) {
-    await (isFolder ? rmdir(onDisk(to)) : unlink(onDisk(to)));
+    await unlink(onDisk(to));
     throw error;
   }
 }
