@@ -25,8 +25,19 @@ async function launch(profileDir: string, name: string, heard: Launch[] = []) {
   return place;
 }
 
+/** A folder of a disk that holds no sockets. */
+const share = join(folder, 'share');
+const { listen } = net.Server.prototype;
+vi.spyOn(net.Server.prototype, 'listen').mockImplementation(function (this: net.Server, ...args: unknown[]) {
+  if (!String(args[0]).startsWith(share)) return listen.apply(this, args as Parameters<typeof listen>);
+  const error = Object.assign(new Error('operation not permitted'), { code: 'EPERM' });
+  process.nextTick(() => this.emit('error', error));
+  return this;
+});
+
 test.each([
   ['a usual profile', join(folder, 'profile')],
+  ['a profile on a disk that holds no sockets', join(share, 'profile')],
   ['a profile whose path is too long for a socket', join(folder, 'long '.repeat(30), 'profile')],
 ])('of many launches at once one stays and hears the others: %s', async (_, profileDir) => {
   const heard: Launch[] = [];
