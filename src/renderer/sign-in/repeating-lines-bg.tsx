@@ -56,7 +56,7 @@ function drawLines(canvas: HTMLCanvasElement): () => void {
     draw();
   };
   const size = new ResizeObserver(fit);
-  size.observe(canvas);
+  size.observe(canvas, { box: 'device-pixel-content-box' }); // a display of another scale changes only that
 
   let frame = 0;
   const flow = (now: number) => {
