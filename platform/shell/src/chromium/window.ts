@@ -96,6 +96,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private isReloading = false;
   private placement: Placement = { bounds: { x: 0, y: 0, width: 0, height: 0 }, state: 'normal' };
   private minimumSize = { width: 0, height: 0 };
+  /** The displays that were there when the window last moved, under Wayland. */
+  private lastDisplays: Display[] = [];
   /** Handlers for the reports of the shell's script in the page. */
   private readonly reports = new Map<string, (value: unknown) => void>([
     ['shell:focus', (focused) => this.setFocused(focused === true)],
@@ -393,6 +395,12 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       });
     }
     this.emit('bounds');
+    if (process.env.XDG_SESSION_TYPE !== 'wayland') return;
+    // When a display is unplugged, the desktop leaves a window there until it has drawn in its new size. While anything in
+    // the page moves, the browser still waits for that display, and draws only if somebody takes a picture.
+    const { lastDisplays } = this;
+    this.lastDisplays = await this.displays();
+    if (!isDeepStrictEqual(this.lastDisplays, lastDisplays)) await this.capture();
   }
 
   /**
