@@ -29,6 +29,8 @@ test.each(ALL_SAMPLES.map(({ title }) => title))(
   async (title) => {
     await showSample(title);
     await page.viewport(1440, 4000); // nothing scrolls away: what is far from view may be drawn anew when it comes back
+    // A diagram that is drawn meanwhile would take the focus from its source.
+    await expect.poll(() => page.getByText('mermaid', { exact: true }).elements()).toEqual([]);
     // Only what is there now: a picture that loads later may appear at a place that Tab has passed.
     const wanted = [
       ...document.querySelectorAll(
