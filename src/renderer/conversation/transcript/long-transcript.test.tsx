@@ -376,6 +376,7 @@ test('the browser skips messages far above the end, and nothing moves when someb
   const { row, scroller, unmount } = await showThread(range(1, 81, (seq) => (seq % 2 ? said(seq) : answered(seq))));
   const isSkipped = () => row(1)?.checkVisibility({ contentVisibilityAuto: true }) === false;
   await expect.poll(isSkipped).toBe(true);
+  await steady(() => scroller.scrollHeight); // what is near the view gets its real height
   const top = () => Number(row(76)?.getBoundingClientRect().top);
   const before = top();
   scroller.dispatchEvent(new WheelEvent('wheel', { deltaY: -500 }));
