@@ -33,9 +33,10 @@ export class Tray {
 
   /** Returns whether the tray is visible. Only then can the user get back to an application without windows. */
   show(): Promise<boolean> {
-    const { desktop, resourcesDir } = this.#options;
+    const { desktop, resourcesDir, summonWindow } = this.#options;
     const icon = join(resourcesDir, process.platform === 'darwin' ? 'trayTemplate.png' : 'trayLinux.png');
-    return desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });
+    const click = () => void summonWindow();
+    return desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu(), click });
   }
 
   /** Removes the threads from the menu until a page sends others. */

@@ -31,6 +31,8 @@ export interface Tray {
   icon: string;
   tooltip: string;
   menu: MenuItem[];
+  /** Called at a left click by panels that don't open the menu then. */
+  click(): void;
 }
 
 export interface NotificationOptions {

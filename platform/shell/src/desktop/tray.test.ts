@@ -16,7 +16,10 @@ let bus: Awaited<ReturnType<typeof startTestBus>>;
 beforeEach(async () => {
   bus = await startTestBus();
 });
-afterEach(() => bus.close());
+afterEach(() => {
+  vi.unstubAllEnvs();
+  return bus.close();
+});
 
 /** Starts the desktop's panel. Returns the bus names of the icons that are registered there. */
 async function startPanel() {
@@ -49,7 +52,7 @@ function menuOf(host: Bus, service: string | undefined) {
   };
 }
 
-const look = (menu: MenuItem[]) => ({ icon: '/opt/vorn/tray.png', tooltip: 'Vorn', menu });
+const look = (menu: MenuItem[], click = () => {}) => ({ icon: '/opt/vorn/tray.png', tooltip: 'Vorn', menu, click });
 
 test('the panel shows the icon with its menu and passes clicks on', async () => {
   const icons = await startPanel();
@@ -106,6 +109,26 @@ test('a menu that looks the same stays as it is; a click on one that was replace
   await menu.click(id);
   await menu.read();
   expect([clicks.first, clicks.third].flatMap((click) => click.mock.calls)).toEqual([]);
+});
+
+test.each([
+  ['X-Cinnamon', 1],
+  ['MATE', 1],
+  ['LXQt', 1],
+  ['KDE', 0],
+  ['ubuntu:GNOME', 0],
+])('only panels that open no menu at a left click pass it on: %s', async (desktop, times) => {
+  vi.stubEnv('XDG_CURRENT_DESKTOP', desktop);
+  const click = vi.fn();
+  const icons = await startPanel();
+  await createTray(bus.context)(look([], click));
+  const host = await bus.context.sessionBus();
+  const item = { service: icons[0] ?? '', path: '/StatusNotifierItem', interface: 'org.kde.StatusNotifierItem' };
+  const answer = host.call(item, 'Activate', 'ii', [1476, 980]).then(
+    () => 1,
+    () => 0,
+  );
+  expect([await answer, click.mock.calls.length]).toEqual([times, times]);
 });
 
 test('a panel that starts later shows the icon, too', async () => {

@@ -13,6 +13,7 @@ const WATCHER: BusObject = {
 const ITEM_PATH = '/StatusNotifierItem';
 const ITEM: InterfaceDescriptor = {
   name: 'org.kde.StatusNotifierItem',
+  methods: { Activate: ['ii', '', ['x', 'y'], []] },
   properties: {
     Category: read('s'),
     Id: read('s'),
@@ -25,6 +26,9 @@ const ITEM: InterfaceDescriptor = {
   },
   signals: { NewIcon: [''] },
 };
+
+/** Desktops whose panels open no menu at a left click, but call "Activate". */
+const WITH_ACTIVATE = /cinnamon|mate|lxqt/i;
 
 const MENU_PATH = '/Menu';
 const MENU: InterfaceDescriptor = {
@@ -61,8 +65,16 @@ export function createTray(context: DesktopContext): Desktop['setTray'] {
     ToolTip: ['', [], '', ''],
     ItemIsMenu: true,
     Menu: MENU_PATH,
+    // In other desktops, this would keep the menu closed, or let it wait for a double click.
+    Activate: WITH_ACTIVATE.test(process.env.XDG_CURRENT_DESKTOP ?? '') && activate,
   };
+  let onClick = () => {};
   let served: Promise<Bus> | null = null;
+
+  function activate() {
+    onClick();
+    return null;
+  }
 
   async function serve(): Promise<Bus> {
     const bus = await context.sessionBus();
@@ -84,12 +96,13 @@ export function createTray(context: DesktopContext): Desktop['setTray'] {
     }
   }
 
-  return async ({ icon, tooltip, menu: items }) => {
+  return async ({ icon, tooltip, menu: items, click }) => {
     const { revision } = menu;
     menu.replace(items);
     const iconChanged = icon !== item.IconName;
     item.IconName = icon;
     item.ToolTip = ['', [], busText(tooltip), ''];
+    onClick = click;
     try {
       served ??= serve();
       const bus = await served;
