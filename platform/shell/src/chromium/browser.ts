@@ -268,16 +268,21 @@ const WHOLE_DISPLAY = {
   ...{ work_area_left: 0, work_area_top: 0, work_area_right: 10_000, work_area_bottom: 10_000 },
 };
 
+/** A place so small that no desktop maximises a window there, which would then not take the place that it gets. */
+const SMALL_PLACE = { left: 0, top: 0, right: 720, bottom: 480, maximized: false };
+
 /**
- * Returns the preference for the place of a window. The browser looks it up under the window's first name, but saves it
- * elsewhere if that name has a dot. So only the first window finds one, and always this one.
+ * Returns the preference for the places of windows: of the first one, and of one that comes back elsewhere, whose address
+ * has a "_" at the end. The browser looks them up under the window's first name, but saves them elsewhere if that name has
+ * a dot. So such windows always find these.
  */
 function placeOf({ url, bounds, maximized }: FirstWindow) {
   const { hostname, pathname } = new URL(url);
   const place = bounds
     ? { left: bounds.x, top: bounds.y, right: bounds.x + bounds.width, bottom: bounds.y + bounds.height }
     : WHOLE_DISPLAY;
-  return { [`${hostname}_${pathname}`]: { ...place, maximized } };
+  const name = `${hostname}_${pathname}`;
+  return { [name]: { ...place, maximized }, [`${name}_`]: SMALL_PLACE };
 }
 
 function prepareProfile({ profileDir, firstWindow }: BrowserOptions): void {

@@ -56,7 +56,7 @@ class ChromiumShell implements Shell {
   private furtherWindows = 0;
   /** Loads files, once only the browser has got one: a vain attempt before each could take ten seconds. */
   private loadFile: FetchFile | null = null;
-  /** The place that the browser gives to the first window; null once that has opened. */
+  /** Where the browser opens a window with the address of the first one; null once a window was closed elsewhere. */
   private firstPlace: FirstWindow | null;
   /**
    * The window that is being opened. Windows open one after the other, since the browser doesn't say which request a
@@ -226,12 +226,13 @@ class ChromiumShell implements Shell {
   /**
    * Returns an address that no other window has. The browser first names a window after its address, and taskbars show
    * several windows as one under a name that all had in the beginning. Under Wayland, all windows have the same address,
-   * since desktops find their icon by that name.
+   * since desktops find their icon by that name. A "_" at the end changes the window's place, but not its name.
    */
   private addressFor(path: string): string {
     const url = new URL(path, this.options.origin);
     const isNumbered = process.env.XDG_SESSION_TYPE !== 'wayland' && url.origin === this.options.origin;
     if (isNumbered && this.open.size > 0) url.pathname += `;${++this.furtherWindows}`;
+    else if (isNumbered && !this.firstPlace && !this.headless) url.pathname += '_';
     return url.href;
   }
 
@@ -254,9 +255,9 @@ class ChromiumShell implements Shell {
         transferDir: this.transferDir,
         position: () => [...this.open.keys()].indexOf(targetInfo.targetId),
       });
+      const place = this.open.size > 0 ? null : this.firstPlace;
       this.open.set(window.id, window);
-      const opened = window.open(opening.options, this.firstPlace).then(() => window);
-      this.firstPlace = null;
+      const opened = window.open(opening.options, place).then(() => window);
       opened.catch(() => unlessGone(window.close()));
       opening.opened(opened);
       return;
@@ -276,5 +277,6 @@ class ChromiumShell implements Shell {
     const window = this.open.get(targetId);
     this.open.delete(targetId);
     window?.closed();
+    if (window && this.firstPlace && !window.isAt(this.firstPlace)) this.firstPlace = null;
   }
 }
