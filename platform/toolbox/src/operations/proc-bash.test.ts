@@ -128,9 +128,12 @@ test('a command waits for whoever takes its output', async () => {
   expect((await endless).output.stdout_total_bytes).toBeLessThan(1_000_000);
 });
 
-test('it is said when there is no such folder, or no bash', async () => {
+test('it is said when a command can not start in its folder, or there is no bash', async () => {
   expect(await attempt('proc.bash:2', '/nowhere', { command: 'true' })).toMatchObject({
     error: { message: expect.stringContaining('no folder /nowhere') },
+  });
+  expect(await attempt('proc.bash:2', import.meta.filename, { command: 'true' })).toMatchObject({
+    error: { message: 'A file stands where a folder is needed.' },
   });
   vi.stubEnv('PATH', '/nowhere');
   onTestFinished(() => void vi.unstubAllEnvs());
