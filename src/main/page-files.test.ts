@@ -1,6 +1,9 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { closeSync, mkdirSync, mkdtempSync, openSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { localImageURL, UI_ORIGIN } from '@vorn/shared/local-images';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createPageFiles } from './page-files';
@@ -52,4 +55,16 @@ test.each([
   const { status, headers } = await serve({ url: new URL(url), method: 'GET', headers: {} });
   expect(status).toBe(type === null ? 404 : 200);
   if (type !== null) expect(headers['Content-Type']).toBe(type);
+});
+
+test('the page loads also while all other file accesses hang', async () => {
+  const pipe = join(dir, 'pipe');
+  execFileSync('mkfifo', [pipe]);
+  const others = Array.from({ length: 4 }, () => open(pipe)); // as many as run at once; they wait for a writer
+  const answer = serve({ url: new URL(`${UI_ORIGIN}/`), method: 'GET', headers: {} });
+  const first = await Promise.race([answer.then(() => 'the page'), delay(1000, 'nothing')]);
+  const writer = openSync(pipe, 'r+');
+  for (const file of await Promise.all(others)) await file.close();
+  closeSync(writer);
+  expect(first).toBe('the page');
 });
