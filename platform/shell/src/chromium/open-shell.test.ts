@@ -319,8 +319,11 @@ test('an item gets the window where it is chosen, whichever has the focus', asyn
   await setMenu([
     { title: 'File', entries: [{ label: 'Close', run: ({ id }) => heard.push(id), shortcut: 'Ctrl+KeyW' }] },
   ]);
-  for (const one of [page, itsPage, page]) await one.keyboard.press('Control+w');
-  await expect.poll(() => heard).toEqual([window.id, second.id, window.id]);
+  for (const [count, one] of [page, itsPage, page].entries()) {
+    await one.keyboard.press('Control+w');
+    await expect.poll(() => heard).toHaveLength(count + 1); // what two pages tell may come in another order
+  }
+  expect(heard).toEqual([window.id, second.id, window.id]);
   await second.close();
 });
 
