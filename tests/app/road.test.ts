@@ -85,7 +85,8 @@ test('answers several questions, and changes an answer', async () => {
   await person.answer().fill('With a wave');
   await person.sendAnswer();
   await person.waitForAgent();
-  expect((await person.readAll()).at(-1)).toMatch(/Green\s*French\s*With a wave/);
+  const answer = async () => (await person.readAll()).at(-1);
+  await expect.poll(answer).toMatch(/Green\s*French\s*With a wave/); // the last words may come after the news of the end
 });
 
 test('connects a service that the agent needs, whatever another site says of it', async () => {
@@ -120,7 +121,7 @@ test('finds everything again after a restart, and goes on', async () => {
 
   await start();
   await person.queue().getByText('look around').waitFor();
-  expect(await look()).toEqual(before);
+  await expect.poll(look).toEqual(before);
   await person.openThread('question');
   await person.prompt().getByText('Which colour').waitFor();
   await person.openThread('write about sourdough');
@@ -134,8 +135,8 @@ test('finds everything again after a restart, and goes on', async () => {
   await person.said('compact now').waitFor();
   await person.said('look around').waitFor();
   await person.waitForAgent();
-  const text = (await person.readAll()).join('\n');
-  expect(text).toMatch(/Slept.*You: compact now.*Now there is room again.*You: look around.*Listed files/s);
+  const text = async () => (await person.readAll()).join('\n');
+  await expect.poll(text).toMatch(/Slept.*You: compact now.*Now there is room again.*You: look around.*Listed files/s);
   expect(await person.queue().count()).toBe(0);
 });
 
