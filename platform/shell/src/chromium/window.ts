@@ -96,7 +96,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private isReloading = false;
   private placement: Placement = { bounds: { x: 0, y: 0, width: 0, height: 0 }, state: 'normal' };
   private minimumSize = { width: 0, height: 0 };
-  /** The displays that were there when the window last moved, under Wayland. */
+  /** The displays that were there when the window opened or, under Wayland, last moved. */
   private lastDisplays: Display[] = [];
   /** Handlers for the reports of the shell's script in the page. */
   private readonly reports = new Map<string, (value: unknown) => void>([
@@ -151,7 +151,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     const { page, context } = this;
     if (minimumSize) this.minimumSize = minimumSize;
     const placed = async () => {
-      const wanted = typeof bounds === 'function' ? bounds(await this.displays()) : bounds;
+      this.lastDisplays = await this.displays();
+      const wanted = typeof bounds === 'function' ? bounds(this.lastDisplays) : bounds;
       // Under Wayland, the browser opens further windows like the first one.
       const isThere = place
         ? !place.bounds || isDeepStrictEqual(place.bounds, wanted)
