@@ -268,21 +268,25 @@ const WHOLE_DISPLAY = {
   ...{ work_area_left: 0, work_area_top: 0, work_area_right: 10_000, work_area_bottom: 10_000 },
 };
 
+/** Further windows are numbered from 1 to this, and then again. */
+export const WINDOW_NUMBERS = 50;
+
 /** A place so small that no desktop maximises a window there, which would then not take the place that it gets. */
 const SMALL_PLACE = { left: 0, top: 0, right: 720, bottom: 480, maximized: false };
 
 /**
- * Returns the preference for the places of windows: of the first one, and of one that comes back elsewhere, whose address
- * has a "_" at the end. The browser looks them up under the window's first name, but saves them elsewhere if that name has
- * a dot. So such windows always find these.
+ * Returns the preference for the places of windows: the first one opens where it will be, and all with a number open small.
+ * The browser looks them up under the window's first name, but saves them elsewhere if that name has a dot. So windows
+ * always find these.
  */
-function placeOf({ url, bounds, maximized }: FirstWindow) {
+function placesOf({ url, bounds, maximized }: FirstWindow) {
   const { hostname, pathname } = new URL(url);
   const place = bounds
     ? { left: bounds.x, top: bounds.y, right: bounds.x + bounds.width, bottom: bounds.y + bounds.height }
     : WHOLE_DISPLAY;
   const name = `${hostname}_${pathname}`;
-  return { [name]: { ...place, maximized }, [`${name}_`]: SMALL_PLACE };
+  const numbered = Array.from({ length: WINDOW_NUMBERS }, (_, index) => [`${name};${index + 1}`, SMALL_PLACE]);
+  return { [name]: { ...place, maximized }, ...Object.fromEntries(numbered) };
 }
 
 function prepareProfile({ profileDir, firstWindow }: BrowserOptions): void {
@@ -313,7 +317,7 @@ function savedPreferences(path: string): Record<string, unknown> {
 }
 
 function withOurs(saved: Record<string, unknown>, firstWindow?: FirstWindow) {
-  const browser = { ...PREFERENCES.browser, app_window_placement: firstWindow ? placeOf(firstWindow) : {} };
+  const browser = { ...PREFERENCES.browser, app_window_placement: firstWindow ? placesOf(firstWindow) : {} };
   const ours = Object.entries({ ...PREFERENCES, browser }).map(([name, value]) => {
     const before = saved[name];
     return [name, value instanceof Object && before instanceof Object ? { ...before, ...value } : value];

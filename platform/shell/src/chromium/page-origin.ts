@@ -45,7 +45,7 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
       return browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     }
     if (url.origin !== origin && !isFrame) return browser.send('Fetch.continueRequest', { requestId });
-    url.pathname = url.pathname.replace(/(;\d+|_)$/, ''); // what only the first window lacks
+    url.pathname = url.pathname.replace(/;\d+$/, ''); // the number of a further window
     const { status, headers, body, isForeign } = await serve({
       url,
       method: request.method,
